@@ -1,0 +1,57 @@
+// What every image function is written in: regions as rows, pixel layouts, sizes of both widths, and argument checks.
+#pragma once
+
+#include <kro/types.h>
+
+#include <cstdint>
+#include <type_traits>
+
+namespace q6 {
+
+// Channels of a pixel in memory, and how many of them a function writes.
+struct Layout {
+    int channels, written;
+    constexpr bool keepsAlpha() const { return written < channels; }
+};
+inline constexpr Layout C1 = {1, 1}, C2 = {2, 2}, C3 = {3, 3}, C4 = {4, 4}, AC4 = {4, 3};
+
+// A pointer and the bytes from one row to the next. Rows may begin at any address and steps have any value and sign,
+// so elements are read and written through Lanes, load() and store(), never by dereferencing.
+template <class T> struct Rows {
+    T* first;
+    int64_t step;
+
+    T* row(int64_t y) const { return (T*)((uintptr_t)first + uintptr_t(y * step)); }
+    T* at(int64_t x, int64_t y) const { return (T*)((uintptr_t)row(y) + uintptr_t(x * int64_t(sizeof(T)))); }
+    Rows from(int64_t x, int64_t y) const { return {at(x, y), step}; }
+    operator Rows<const T>() const { return {first, step}; }
+};
+
+template <class T> [[gnu::always_inline]] inline T load(const T* p) {
+    T value;
+    __builtin_memcpy(&value, p, sizeof value);
+    return value;
+}
+template <class T> [[gnu::always_inline]] inline void store(T* p, std::type_identity_t<T> value) {
+    __builtin_memcpy(p, &value, sizeof value);
+}
+
+// Functions and their _L forms are one template over the integer type of steps and sizes: int or int64_t.
+template <class Int> using SizeOf = std::conditional_t<std::is_same_v<Int, int64_t>, Size2DL, Size2D>;
+constexpr Size2DL wide(Size2D size) { return {size.width, size.height}; }
+constexpr Size2DL wide(Size2DL size) { return size; }
+
+// Checks. Their order is each family's own, since callers see which status wins.
+template <class... P> constexpr bool anyNull(const P*... pointers) { return (!pointers || ...); }
+template <class Size> constexpr bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
+template <class... Int> constexpr bool anyBelow(int64_t least, Int... values) { return ((values < least) || ...); }
+
+// Calls row(elements, pointers...) for every row of a region whose width is given in elements (pixels times
+// channels). A region without gaps is one long row.
+template <class Function, class... T>
+[[gnu::always_inline]] inline void forEachRow(Size2DL elements, Function row, Rows<T>... rows) {
+    if (((rows.step == elements.width * int64_t(sizeof(T))) && ...)) elements = {elements.width * elements.height, 1};
+    for (int64_t y = 0; y < elements.height; ++y) row(elements.width, rows.row(y)...);
+}
+
+}  // namespace q6

@@ -1,0 +1,29 @@
+// mapRow for regions: an element-wise image function is its checks and one call of mapImage.
+#pragma once
+
+#include "frame/image.h"
+#include "kernels/row/map.h"
+
+namespace q6 {
+namespace map {
+
+template <class T> KRO_INLINE T* rowOf(Rows<T> rows, int64_t y) { return rows.row(y); }
+template <class T> KRO_INLINE const Repeated<T>& rowOf(const Repeated<T>& values, int64_t) { return values; }
+template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) { return rows.step == elements * int64_t(sizeof(T)); }
+template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { return true; }
+
+}  // namespace map
+
+// Runs the kernel over a region given in pixels. Three and four channels are one channel on a longer row, a region
+// without gaps is one long row, and AC4 keeps the destination's alpha. Sources are Rows or Repeated constants.
+template <int N, Layout layout, class Kernel, class T, class... From>
+KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
+    size.width *= layout.channels;
+    if (map::isGapless(dst, size.width) && (map::isGapless(from, size.width) && ...)) size = {size.width * size.height, 1};
+    for (int64_t y = 0; y < size.height; ++y) {
+        if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, size.width, KeepAlpha<T>{dst.row(y)}, map::rowOf(from, y)...);
+        else mapRow<N>(kernel, size.width, dst.row(y), map::rowOf(from, y)...);
+    }
+}
+
+}  // namespace q6

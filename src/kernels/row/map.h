@@ -1,0 +1,154 @@
+// mapRow: an element-wise kernel, written for N elements at a time, becomes a row of any length and alignment.
+//
+//     mapRow<16>([](auto a, auto b) KRO_INLINE_LAMBDA { return addSaturated(a, b); }, length, dst, src1, src2);
+//
+// Sources are pointers or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination may be
+// the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the row
+// (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
+#pragma once
+
+#include "simd/lanes.h"
+
+namespace q6 {
+
+// A row that repeats one value per channel. Twelve elements hold a whole number of pixels of 1, 3 and 4 channels, so
+// the values written out once, and a little more, serve every position.
+template <class T> class Repeated {
+public:
+    Repeated(const T* values, int channels) {       // reads exactly as many values as there are channels
+        for (int i = 0; i < period + longestStep; ++i) __builtin_memcpy(&elements[i], &values[i % period % channels], sizeof(T));
+    }
+    KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }
+
+private:
+    static constexpr int period = 12, longestStep = 48;
+    alignas(16) T elements[period + longestStep];
+};
+
+// A destination of four channels whose fourth keeps its value.
+template <class T> struct KeepAlpha { T* row; };
+
+namespace map {
+
+// The first and the last `count` elements of a row that is no longer than both together, then the same again until the
+// lanes are full. Short rows go through here: whatever their length, two loads and two stores serve.
+template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* first, const T* last) {
+    constexpr int bytes = count * sizeof(T);
+    if constexpr (bytes >= 16) {
+        constexpr int registers = bytes / 16;
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const T* const end = i / registers % 2 ? last : first;
+            return _mm_loadu_si128((const __m128i*)end + i % registers);
+        });
+    } else {
+        __m128i both;
+        if constexpr (bytes == 8) {
+            both = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)first), _mm_loadl_epi64((const __m128i*)last));
+        } else {
+            typename IntegersOf<bytes>::Unsigned a, b;
+            __builtin_memcpy(&a, first, bytes);
+            __builtin_memcpy(&b, last, bytes);
+            if constexpr (bytes == 4) both = _mm_set1_epi64x((long long)(a | uint64_t(b) << 32));
+            else if constexpr (bytes == 2) both = _mm_set1_epi32(int(a | uint32_t(b) << 16));
+            else both = _mm_set1_epi16(short(a | b << 8));
+        }
+        return eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return both; });
+    }
+}
+
+template <int count, int N, class T> KRO_INLINE void storeEnds(T* first, T* last, Lanes<T, N> lanes) {
+    constexpr int bytes = count * sizeof(T);
+    if constexpr (bytes >= 16) {
+        for (int i = 0; i < bytes / 16; ++i) _mm_storeu_si128((__m128i*)first + i, (__m128i)lanes.r[i]);
+        for (int i = 0; i < bytes / 16; ++i) _mm_storeu_si128((__m128i*)last + i, (__m128i)lanes.r[bytes / 16 + i]);
+    } else {
+        const uint64_t low = uint64_t(_mm_cvtsi128_si64((__m128i)lanes.r[0]));
+        const uint64_t high = bytes == 8 ? uint64_t(_mm_extract_epi64((__m128i)lanes.r[0], 1)) : low >> (8 * bytes % 64);
+        __builtin_memcpy(first, &low, bytes);
+        __builtin_memcpy(last, &high, bytes);
+    }
+}
+
+// Calls use(count) with the largest power of two that is not above length, as a constant. 0 < length < N.
+template <int N, class Use> KRO_INLINE auto withEnds(int64_t length, Use use) {
+    if constexpr (N > 2) {
+        if (length < N / 2) return withEnds<N / 2>(length, use);
+    }
+    return use(std::integral_constant<int, N / 2>());
+}
+
+template <int N, class T> struct Source {
+    const T* row;
+    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(row + i); }
+    KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
+    KRO_INLINE auto ends(int64_t length) const {
+        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
+    }
+};
+template <int N, class T> struct RepeatedSource {
+    const Repeated<T>* values;
+    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(values->at(i)); }
+    KRO_INLINE auto inBlock(int64_t, int step) const { return at(step * N); }       // a fixed address
+    KRO_INLINE auto ends(int64_t length) const {
+        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
+            return loadEnds<N, count()>(values->at(0), values->at(length - count()));
+        });
+    }
+};
+template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
+template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return {&values}; }
+
+template <int N, class T> struct Destination {
+    T* row;
+    KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { lanes.store(row + i); }
+    KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
+        withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { storeEnds<count()>(row, row + length - count(), lanes); });
+    }
+};
+template <int N, class T> struct AlphaDestination {
+    T* row;
+    KRO_INLINE static auto keepingAlpha(Lanes<T, N> lanes, Lanes<T, N> old) {
+        const auto alpha = eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
+            if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
+            else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
+            else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
+            else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
+        });
+        return select(alpha, old, lanes);
+    }
+    KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i); }
+    KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
+        Destination<N, T>{row}.putEnds(length, keepingAlpha(lanes, Source<N, T>{row}.ends(length)));
+    }
+};
+template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
+template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
+
+template <int N, class Kernel, class To, class... From>
+KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
+    if (length < N) {
+        if (length > 0) to.putEnds(length, kernel(from.ends(length)...));
+        return;
+    }
+    // The last N elements are read before anything is written and written last, so that in-place rows are right too.
+    const int64_t end = length - N;
+    const auto last = kernel(from.at(end)...);
+    int64_t i = 0;
+    for (; i < end - 2 * N; i += 3 * N) {       // three steps bring repeated constants back to where they began
+        to.put(i, kernel(from.inBlock(i, 0)...));
+        to.put(i + N, kernel(from.inBlock(i + N, 1)...));
+        to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+    }
+    for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    to.put(end, last);
+}
+
+}  // namespace map
+
+// N elements go in a step: at least as many as fill a register of the narrowest type, and a power of two.
+template <int N, class Kernel, class To, class... From>
+KRO_INLINE void mapRow(Kernel kernel, int64_t length, To to, const From&... from) {
+    map::run<N>(kernel, length, map::destination<N>(to), map::source<N>(from)...);
+}
+
+}  // namespace q6

@@ -1,0 +1,322 @@
+// Lanes<T, N>: N elements of type T in as many 16-byte registers as they need, used like one value.
+//
+//     Lanes<int16_t, 16> sum = widen<int16_t>(a) + widen<int16_t>(b);
+//     return saturate<uint8_t>(sum >> 1);
+//
+// Operators work element by element; a single value stands for N equal ones. Comparisons give masks of all-one or zero
+// elements for select(). Arithmetic of integers wraps unless the name says otherwise, and that of floats follows the
+// caller's rounding mode.
+#pragma once
+
+#include <nmmintrin.h>
+
+#include <cstdint>
+#include <limits>
+#include <type_traits>
+
+#define KRO_INLINE [[gnu::always_inline]] inline
+#define KRO_INLINE_LAMBDA __attribute__((always_inline))    // stands behind a lambda's parameters
+
+namespace q6 {
+
+template <int bytes> struct IntegersOf;
+template <> struct IntegersOf<1> { using Signed = int8_t; using Unsigned = uint8_t; };
+template <> struct IntegersOf<2> { using Signed = int16_t; using Unsigned = uint16_t; };
+template <> struct IntegersOf<4> { using Signed = int32_t; using Unsigned = uint32_t; };
+template <> struct IntegersOf<8> { using Signed = int64_t; using Unsigned = uint64_t; };
+template <class T> using SignedLike = typename IntegersOf<sizeof(T)>::Signed;      // the integers as wide as T
+template <class T> using UnsignedLike = typename IntegersOf<sizeof(T)>::Unsigned;
+
+template <class T, int N> struct Lanes {
+    static_assert(N * sizeof(T) % 16 == 0, "lanes fill whole registers");
+    using Element = T;
+    typedef T Register __attribute__((vector_size(16)));
+    static constexpr int size = N;
+    static constexpr int perRegister = 16 / sizeof(T);
+    static constexpr int registers = N / perRegister;
+
+    Register r[registers];
+
+    Lanes() = default;
+    KRO_INLINE Lanes(T value) {
+        Register all;
+        if constexpr (std::is_same_v<T, float>) all = (Register)_mm_set1_ps(value);
+        else if constexpr (std::is_same_v<T, double>) all = (Register)_mm_set1_pd(value);
+        else if constexpr (sizeof(T) == 1) all = (Register)_mm_set1_epi8((char)value);
+        else if constexpr (sizeof(T) == 2) all = (Register)_mm_set1_epi16((short)value);
+        else if constexpr (sizeof(T) == 4) all = (Register)_mm_set1_epi32((int)value);
+        else all = (Register)_mm_set1_epi64x((long long)value);
+#pragma GCC unroll 32
+        for (int i = 0; i < registers; ++i) r[i] = all;
+    }
+
+    KRO_INLINE static Lanes load(const void* p) {                   // any address
+        Lanes lanes;
+#pragma GCC unroll 32
+        for (int i = 0; i < registers; ++i) lanes.r[i] = (Register)_mm_loadu_si128((const __m128i*)p + i);
+        return lanes;
+    }
+    KRO_INLINE void store(void* p) const {
+#pragma GCC unroll 32
+        for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)p + i, (__m128i)r[i]);
+    }
+};
+
+// Builds lanes register by register: make(i) gives register i.
+template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
+    Result result;
+#pragma GCC unroll 32
+    for (int i = 0; i < Result::registers; ++i) result.r[i] = (typename Result::Register)make(i);
+    return result;
+}
+
+// The same bits, read as elements of another type.
+template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
+    return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+}
+
+// ---- Operators. Both sides may be lanes, or one of them a single value.
+
+template <class T> using Same = std::type_identity_t<T>;
+template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
+
+#define KRO_LANES_OPERATOR(op, Result)                                                                       \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {            \
+        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i] op b.r[i]; });        \
+    }                                                                                                        \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {                \
+        return a op Lanes<T, N>(b);                                                                          \
+    }                                                                                                        \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {                \
+        return Lanes<T, N>(a) op b;                                                                          \
+    }
+KRO_LANES_OPERATOR(+, Lanes)
+KRO_LANES_OPERATOR(-, Lanes)
+KRO_LANES_OPERATOR(*, Lanes)
+KRO_LANES_OPERATOR(/, Lanes)
+KRO_LANES_OPERATOR(==, Mask)
+KRO_LANES_OPERATOR(!=, Mask)
+KRO_LANES_OPERATOR(<, Mask)
+KRO_LANES_OPERATOR(<=, Mask)
+KRO_LANES_OPERATOR(>, Mask)
+KRO_LANES_OPERATOR(>=, Mask)
+#undef KRO_LANES_OPERATOR
+
+#define KRO_LANES_BIT_OPERATOR(op)                                                                           \
+    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {             \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op (__m128i)b.r[i]; }); \
+    }                                                                                                        \
+    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Same<T> b) { return a op Lanes<T, N>(b); }
+KRO_LANES_BIT_OPERATOR(&)
+KRO_LANES_BIT_OPERATOR(|)
+KRO_LANES_BIT_OPERATOR(^)
+#undef KRO_LANES_BIT_OPERATOR
+
+template <class T, int N> KRO_INLINE Lanes<T, N> operator~(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return ~(__m128i)a.r[i]; });
+}
+template <class T, int N> KRO_INLINE Lanes<T, N> operator-(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -a.r[i]; });
+}
+
+// Shifts by one count for all elements; a right shift keeps the sign of signed elements. Counts as large as the
+// element or larger shift everything out. Elements of 2, 4 and 8 bytes, except signed right shifts of 8.
+template <class T, int N> KRO_INLINE Lanes<T, N> operator<<(Lanes<T, N> a, int count) {
+    static_assert(sizeof(T) > 1);
+    const __m128i by = _mm_cvtsi32_si128(count);
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 2) return _mm_sll_epi16((__m128i)a.r[i], by);
+        else if constexpr (sizeof(T) == 4) return _mm_sll_epi32((__m128i)a.r[i], by);
+        else return _mm_sll_epi64((__m128i)a.r[i], by);
+    });
+}
+template <class T, int N> KRO_INLINE Lanes<T, N> operator>>(Lanes<T, N> a, int count) {
+    static_assert(sizeof(T) > 1 && (sizeof(T) < 8 || std::is_unsigned_v<T>));
+    const __m128i by = _mm_cvtsi32_si128(count);
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i x = (__m128i)a.r[i];
+        if constexpr (sizeof(T) == 2) return std::is_signed_v<T> ? _mm_sra_epi16(x, by) : _mm_srl_epi16(x, by);
+        else if constexpr (sizeof(T) == 4) return std::is_signed_v<T> ? _mm_sra_epi32(x, by) : _mm_srl_epi32(x, by);
+        else return _mm_srl_epi64(x, by);
+    });
+}
+
+// a where the mask is all ones, b where it is zero.
+template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mask, Lanes<T, N> a, Lanes<T, N> b) {
+    static_assert(sizeof(M) == sizeof(T));
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_blendv_epi8((__m128i)b.r[i], (__m128i)a.r[i], (__m128i)mask.r[i]);
+    });
+}
+
+// ---- Element-wise functions that are one instruction each. The table says which for which type.
+
+namespace instruction {
+#define KRO_INSTRUCTION(name, T, intrinsic, V) KRO_INLINE V name(T, V a, V b) { return intrinsic(a, b); }
+KRO_INSTRUCTION(minimum, uint8_t, _mm_min_epu8, __m128i)
+KRO_INSTRUCTION(minimum, int8_t, _mm_min_epi8, __m128i)
+KRO_INSTRUCTION(minimum, uint16_t, _mm_min_epu16, __m128i)
+KRO_INSTRUCTION(minimum, int16_t, _mm_min_epi16, __m128i)
+KRO_INSTRUCTION(minimum, uint32_t, _mm_min_epu32, __m128i)
+KRO_INSTRUCTION(minimum, int32_t, _mm_min_epi32, __m128i)
+KRO_INSTRUCTION(minimum, float, _mm_min_ps, __m128)
+KRO_INSTRUCTION(minimum, double, _mm_min_pd, __m128d)
+KRO_INSTRUCTION(maximum, uint8_t, _mm_max_epu8, __m128i)
+KRO_INSTRUCTION(maximum, int8_t, _mm_max_epi8, __m128i)
+KRO_INSTRUCTION(maximum, uint16_t, _mm_max_epu16, __m128i)
+KRO_INSTRUCTION(maximum, int16_t, _mm_max_epi16, __m128i)
+KRO_INSTRUCTION(maximum, uint32_t, _mm_max_epu32, __m128i)
+KRO_INSTRUCTION(maximum, int32_t, _mm_max_epi32, __m128i)
+KRO_INSTRUCTION(maximum, float, _mm_max_ps, __m128)
+KRO_INSTRUCTION(maximum, double, _mm_max_pd, __m128d)
+KRO_INSTRUCTION(addSaturated, uint8_t, _mm_adds_epu8, __m128i)
+KRO_INSTRUCTION(addSaturated, int8_t, _mm_adds_epi8, __m128i)
+KRO_INSTRUCTION(addSaturated, uint16_t, _mm_adds_epu16, __m128i)
+KRO_INSTRUCTION(addSaturated, int16_t, _mm_adds_epi16, __m128i)
+KRO_INSTRUCTION(subtractSaturated, uint8_t, _mm_subs_epu8, __m128i)
+KRO_INSTRUCTION(subtractSaturated, int8_t, _mm_subs_epi8, __m128i)
+KRO_INSTRUCTION(subtractSaturated, uint16_t, _mm_subs_epu16, __m128i)
+KRO_INSTRUCTION(subtractSaturated, int16_t, _mm_subs_epi16, __m128i)
+KRO_INSTRUCTION(averageUp, uint8_t, _mm_avg_epu8, __m128i)
+KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
+KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
+KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
+#undef KRO_INSTRUCTION
+}  // namespace instruction
+
+#define KRO_LANES_FUNCTION(name)                                                                             \
+    template <class T, int N> KRO_INLINE Lanes<T, N> name(Lanes<T, N> a, Lanes<T, N> b) {                    \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {                                      \
+            if constexpr (std::is_same_v<T, float>) return instruction::name(T(), (__m128)a.r[i], (__m128)b.r[i]); \
+            else if constexpr (std::is_same_v<T, double>) return instruction::name(T(), (__m128d)a.r[i], (__m128d)b.r[i]); \
+            else return instruction::name(T(), (__m128i)a.r[i], (__m128i)b.r[i]);                            \
+        });                                                                                                  \
+    }
+KRO_LANES_FUNCTION(minimum)             // of floats: b where one is NaN or both are zero
+KRO_LANES_FUNCTION(maximum)             // likewise
+KRO_LANES_FUNCTION(addSaturated)
+KRO_LANES_FUNCTION(subtractSaturated)
+KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
+KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
+#undef KRO_LANES_FUNCTION
+
+// The magnitude; the lowest integer stays as it is, read as unsigned its magnitude. Floats lose their sign bit.
+template <class T, int N> KRO_INLINE Lanes<T, N> absolute(Lanes<T, N> a) {
+    if constexpr (std::is_floating_point_v<T>) return a & bitsAs<T>(Lanes<SignedLike<T>, N>(std::numeric_limits<SignedLike<T>>::max()));
+    else return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 1) return _mm_abs_epi8((__m128i)a.r[i]);
+        else if constexpr (sizeof(T) == 2) return _mm_abs_epi16((__m128i)a.r[i]);
+        else return _mm_abs_epi32((__m128i)a.r[i]);
+    });
+}
+
+template <int N> KRO_INLINE Lanes<float, N> squareRoot(Lanes<float, N> a) {
+    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_sqrt_ps((__m128)a.r[i]); });
+}
+template <int N> KRO_INLINE Lanes<double, N> squareRoot(Lanes<double, N> a) {
+    return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_sqrt_pd((__m128d)a.r[i]); });
+}
+
+// Whole numbers as floats; mode is one of _MM_FROUND_TO_NEAREST_INT, _TO_NEG_INF, _TO_POS_INF, _TO_ZERO, _CUR_DIRECTION.
+template <int mode, class T, int N> KRO_INLINE Lanes<T, N> roundWhole(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        if constexpr (std::is_same_v<T, float>) return _mm_round_ps((__m128)a.r[i], mode | _MM_FROUND_NO_EXC);
+        else return _mm_round_pd((__m128d)a.r[i], mode | _MM_FROUND_NO_EXC);
+    });
+}
+
+// ---- Conversions
+
+// 32-bit integers from floats: in the current rounding mode or toward zero; what does not fit gives the lowest integer.
+template <int N> KRO_INLINE Lanes<int32_t, N> roundToInt(Lanes<float, N> a) {
+    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_cvtps_epi32((__m128)a.r[i]); });
+}
+template <int N> KRO_INLINE Lanes<int32_t, N> truncateToInt(Lanes<float, N> a) {
+    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_cvttps_epi32((__m128)a.r[i]); });
+}
+template <int N> KRO_INLINE Lanes<int32_t, N> roundToInt(Lanes<double, N> a) {
+    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_unpacklo_epi64(_mm_cvtpd_epi32((__m128d)a.r[2 * i]), _mm_cvtpd_epi32((__m128d)a.r[2 * i + 1]));
+    });
+}
+template <int N> KRO_INLINE Lanes<int32_t, N> truncateToInt(Lanes<double, N> a) {
+    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_unpacklo_epi64(_mm_cvttpd_epi32((__m128d)a.r[2 * i]), _mm_cvttpd_epi32((__m128d)a.r[2 * i + 1]));
+    });
+}
+
+// Single precision, rounded in the current mode.
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<int32_t, N> a) {
+    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_cvtepi32_ps((__m128i)a.r[i]); });
+}
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<double, N> a) {
+    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_movelh_ps(_mm_cvtpd_ps((__m128d)a.r[2 * i]), _mm_cvtpd_ps((__m128d)a.r[2 * i + 1]));
+    });
+}
+
+// The same values in a wider type that holds them all: integers in wider integers or floats, floats in doubles.
+template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a) {
+    if constexpr (std::is_same_v<To, T>) {
+        return a;
+    } else if constexpr (std::is_same_v<To, double> && (std::is_same_v<T, float> || std::is_same_v<T, int32_t>)) {
+        return eachRegister<Lanes<To, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i both = (__m128i)a.r[i / 2], half = i % 2 ? _mm_unpackhi_epi64(both, both) : both;
+            if constexpr (std::is_same_v<T, float>) return _mm_cvtps_pd((__m128)half);
+            else return _mm_cvtepi32_pd(half);
+        });
+    } else if constexpr (std::is_floating_point_v<To>) {
+        static_assert(sizeof(T) < 4, "not every value fits");
+        if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
+        else return widen<double>(widen<int32_t>(a));
+    } else if constexpr (sizeof(To) == 2 * sizeof(T)) {
+        static_assert(std::is_signed_v<To> || std::is_unsigned_v<T>, "negative values do not fit");
+        return eachRegister<Lanes<To, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i x = (__m128i)a.r[i / 2], none = _mm_setzero_si128();
+            if constexpr (std::is_unsigned_v<T>) {
+                if constexpr (sizeof(T) == 1) return i % 2 ? _mm_unpackhi_epi8(x, none) : _mm_cvtepu8_epi16(x);
+                else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(x, none) : _mm_cvtepu16_epi32(x);
+                else return i % 2 ? _mm_unpackhi_epi32(x, none) : _mm_cvtepu32_epi64(x);
+            } else {
+                const __m128i half = i % 2 ? _mm_unpackhi_epi64(x, x) : x;
+                if constexpr (sizeof(T) == 1) return _mm_cvtepi8_epi16(half);
+                else if constexpr (sizeof(T) == 2) return _mm_cvtepi16_epi32(half);
+                else return _mm_cvtepi32_epi64(half);
+            }
+        });
+    } else {
+        static_assert(sizeof(To) > 2 * sizeof(T));
+        using Between = std::conditional_t<std::is_signed_v<T>, typename IntegersOf<2 * sizeof(T)>::Signed,
+                                           typename IntegersOf<2 * sizeof(T)>::Unsigned>;
+        return widen<To>(widen<Between>(a));
+    }
+}
+
+// Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
+template <class To, class T, int N> KRO_INLINE Lanes<To, N> saturate(Lanes<T, N> a) {
+    using Limits = std::numeric_limits<To>;
+    if constexpr (std::is_same_v<To, T>) {
+        return a;
+    } else if constexpr (sizeof(To) > sizeof(T)) {
+        if constexpr (std::is_signed_v<T> && std::is_unsigned_v<To>) return widen<To>(saturate<UnsignedLike<T>>(a));
+        else return widen<To>(a);
+    } else if constexpr (std::is_unsigned_v<T>) {
+        const auto limited = bitsAs<SignedLike<T>>(minimum(a, Lanes<T, N>(T(Limits::max()))));
+        if constexpr (sizeof(To) == sizeof(T)) return bitsAs<To>(limited);
+        else return saturate<To>(limited);
+    } else if constexpr (sizeof(To) == sizeof(T)) {
+        return bitsAs<To>(maximum(a, Lanes<T, N>(T(0))));
+    } else if constexpr (2 * sizeof(To) == sizeof(T)) {
+        return eachRegister<Lanes<To, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i low = (__m128i)a.r[2 * i], high = (__m128i)a.r[2 * i + 1];
+            if constexpr (std::is_same_v<To, uint8_t>) return _mm_packus_epi16(low, high);
+            else if constexpr (std::is_same_v<To, int8_t>) return _mm_packs_epi16(low, high);
+            else if constexpr (std::is_same_v<To, uint16_t>) return _mm_packus_epi32(low, high);
+            else return _mm_packs_epi32(low, high);
+        });
+    } else {
+        return saturate<To>(saturate<typename IntegersOf<sizeof(T) / 2>::Signed>(a));
+    }
+}
+
+}  // namespace q6
