@@ -18,7 +18,7 @@ namespace {
 template <class T, class Tap, bool oneChannel> class Sums {
 public:
     Sums(const FilterBorderSpec& spec, int64_t step, int channels)
-        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step), distance(channels),
+        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step / int64_t(sizeof(T))), distance(channels),
           width(spec.kernel.width), height(spec.kernel.height), rowsAtOnce(byteTaps ? spec.byteRows : height),
           bias(byteTaps ? spec.byteBias : 0) {}
 

@@ -38,7 +38,7 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
     if (accurate || (mode == RoundFinancial && !oneLine)) {
         divisor = float(spec.divisor);
-        if (!bytes) return;
+        if (!bytes || spec.divisor < 0) return;             // the correction knows positive divisors alone
         rule = oneLine ? SumRule::corrected : shift || spec.divisor == 1 ? SumRule::shifted : SumRule::corrected;
     } else if (shift) {
         mode = RoundNear;
