@@ -5,15 +5,11 @@
 #include <utility>
 
 #include "filters/linear_kernels.h"
+#include "filters/linear_narrow.h"
 #include "simd/lanes.h"
 
 namespace q6 {
 namespace {
-
-struct Taps {                               // every tap four times
-    const float* first;
-    int width, height;
-};
 
 // Adds the products of up to eight taps in one kernel row to the sum so far.
 template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float* source, const __m128 (&tap)[taps]) {
@@ -56,7 +52,7 @@ template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float*
 // Sums of neighbouring elements over the whole kernel: first every kernel row in groups of eight taps, then what remains
 // of every row. With sumsFirst a group is summed on its own before it is added.
 template <int channels, int rest, int registers, bool sumsFirst = false>
-KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float nothing, __m128 (&sums)[registers]) {
+KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, float nothing, __m128 (&sums)[registers]) {
     const __m128 none = _mm_set1_ps(nothing);
     for (__m128& sum : sums) sum = none;
     const auto addGroup = [&](auto count, const float* source, const float* fourfold) KRO_INLINE_LAMBDA {
@@ -82,7 +78,7 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float no
     }
 }
 
-template <int channels, int rest> void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, Taps taps) {
+template <int channels, int rest> void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
     const float nothing = neutralZero();
     const int64_t step = window.step / int64_t(sizeof(float));
     const bool oddPixel = channels == 3 && size.width % 2;
@@ -113,14 +109,13 @@ template <int channels, int rest> void filterWide(Rows<const float> window, Rows
     }
 }
 
-// Narrow pieces, pixel by pixel.
-float sumAlone(const float* window, int64_t step, Taps taps) {                  // one channel
+// Narrow pieces of one channel with long kernel rows, which are summed in groups of eight that begin on 16-byte boundaries.
+float sumByAddress(const float* window, int64_t step, FloatTaps taps) {
     float sum = 0;
     __m128 four = _mm_setzero_ps(), nextFour = four;
     const float* tap = taps.first;
     for (int y = 0; y < taps.height; ++y, window += step) {
-        // Long rows are summed in groups of eight that begin on 16-byte boundaries.
-        const int64_t before = -(uintptr_t(window) / 4) & 3;
+        const int before = -(uintptr_t(window) / 4) & 3;
         int x = 0;
         if (taps.width >= before + 8 && uintptr_t(window) % 4 == 0) {
             for (; x < before; ++x, tap += 4) sum += load(window + x) * *tap;
@@ -135,23 +130,7 @@ float sumAlone(const float* window, int64_t step, Taps taps) {                  
     return sum + ((all[0] + all[2]) + (all[1] + all[3]));
 }
 
-float sumAlone(const float* window, int64_t step, Taps taps, int channels) {    // several channels
-    float sum = 0;
-    const float* tap = taps.first;
-    for (int y = 0; y < taps.height; ++y, window += step) {
-        int x = 0;
-        if (taps.width >= 4) {
-            float lanes[4] = {sum, 0, 0, 0};
-            for (; x + 4 <= taps.width; x += 4)
-                for (int i = 0; i < 4; ++i, tap += 4) lanes[i] += load(window + (x + i) * channels) * *tap;
-            sum = (lanes[0] + lanes[2]) + (lanes[1] + lanes[3]);
-        }
-        for (; x < taps.width; ++x, tap += 4) sum += load(window + x * channels) * *tap;
-    }
-    return sum;
-}
-
-using Wide = void (*)(Rows<const float>, Rows<float>, Size2DL, Taps);
+using Wide = void (*)(Rows<const float>, Rows<float>, Size2DL, FloatTaps);
 template <int channels, int... rest> constexpr std::array<Wide, 8> wide(std::integer_sequence<int, rest...>) {
     return {filterWide<channels, rest>...};
 }
@@ -160,16 +139,25 @@ template <int channels> constexpr std::array<Wide, 8> byRest = wide<channels>(st
 }  // namespace
 
 void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    const Taps taps = {spec.fourfold(), spec.kernel.width, spec.kernel.height};
+    const FloatTaps taps(spec);
     if (size.width > taps.width + (channels == 1 ? 8 : 0)) {
         const auto& filters = channels == 1 ? byRest<1> : channels == 3 ? byRest<3> : byRest<4>;
         return filters[taps.width % 8](window, dst, size, taps);
     }
-    const int64_t step = window.step / int64_t(sizeof(float));
-    for (int64_t y = 0; y < size.height; ++y)
-        for (int64_t x = 0; x < size.width * channels; ++x) {
+    const Size2DL elements = {size.width * channels, size.height};
+    const bool byAddress = channels == 1 && taps.width >= 8;
+    const auto filter = [&](const float* column, int64_t distance, int64_t count, float* results) {
+        for (int64_t y = 0; y < count; y += 4)
+            _mm_storeu_ps(results + y, channels == 1 ? sumNarrow<8, __m128>(column + y, 4, distance, taps)
+                                                     : sumNarrow<4, __m128>(column + y, 4, distance, taps));
+    };
+    if (!byAddress && filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
+    for (int64_t y = 0; y < elements.height; ++y)
+        for (int64_t x = 0; x < elements.width; ++x) {
             const float* const at = window.at(x, y);
-            store(dst.at(x, y), channels == 1 ? sumAlone(at, step, taps) : sumAlone(at, step, taps, channels));
+            store(dst.at(x, y), byAddress       ? sumByAddress(at, window.step / 4, taps)
+                                : channels == 1 ? sumNarrow<8, float>(at, window.step, 1, taps)
+                                                : sumNarrow<4, float>(at, window.step, channels, taps));
         }
 }
 

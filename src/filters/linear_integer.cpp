@@ -125,14 +125,18 @@ template <class Sums, class T>
 
 template <class Sums, class T>
 [[gnu::noinline]] void filterRounded(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding) {
+    constexpr int64_t block = 256;
     for (int64_t y = 0; y < elements.height; ++y)
-        coverRow(elements.width, [&, from = window.row(y), to = dst.row(y)](auto n, int64_t x) KRO_INLINE_LAMBDA {
-            int32_t exact[n()];
-            T pixels[n()];
-            sums.inOrder(sums.template at<n()>(from + x)).store(exact);
-            rounding.convert(exact, n(), pixels);
-            __builtin_memcpy(to + x, pixels, sizeof pixels);
-        });
+        for (int64_t x = 0; x < elements.width; x += block) {
+            const int64_t left = std::min(x, elements.width - 16), count = std::min(block, elements.width - left);
+            int32_t exact[block];
+            T pixels[block];
+            coverRow(count, [&, from = window.at(left, y)](auto n, int64_t i) KRO_INLINE_LAMBDA {
+                sums.inOrder(sums.template at<n()>(from + i)).store(exact + i);
+            });
+            rounding.convert(exact, (count + 15) & ~15, pixels);
+            __builtin_memcpy(dst.at(left, y), pixels, size_t(count) * sizeof(T));
+        }
 }
 
 template <class Sums, class T>

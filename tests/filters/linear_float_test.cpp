@@ -248,6 +248,20 @@ TEST(LinearFloatTaps, onIntegers) {
             }
 }
 
+// Long rows are filtered in parts, and the pixels of very large kernels are not converted in advance.
+TEST(LinearFloatTaps, onLongRowsAndWithLargeKernels) {
+    for (const int width : {255, 257, 259, 272, 530}) {
+        checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, {width, 5}, BorderReplicate, randomTaps<float>({5, 3}, 1), false);
+        checkIntegers<uint16_t>(kroiFilterBorder_16u_C1R, 1, {width, 5}, BorderReplicate, randomTaps<float>({2, 3}, 2), false);
+        checkIntegers<int16_t>(kroiFilterBorder_16s_C3R, 3, {width, 4}, BorderReplicate, randomTaps<float>({5, 2}, 3), false);
+    }
+    for (const Size2D region : {Size2D{30, 3}, {4, 4}})
+        for (const Size2D kernel : {Size2D{61, 65}, {2, 800}}) {
+            checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, BorderMirror, randomTaps<float>(kernel, 4), false);
+            checkIntegers<int16_t>(kroiFilterBorder_16s_C1R, 1, region, BorderMirror, randomTaps<float>(kernel, 5), false);
+        }
+}
+
 TEST(LinearFloatTaps, on32f) {
     const Filter<float> filters[] = {kroiFilterBorder_32f_C1R, kroiFilterBorder_32f_C3R, kroiFilterBorder_32f_C4R};
     unsigned seed = 0;
