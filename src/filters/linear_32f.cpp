@@ -11,9 +11,8 @@
 namespace q6 {
 namespace {
 
-// Adds the products of up to eight taps in one kernel row to the sum so far.
-template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float* source, const __m128 (&tap)[taps]) {
-    const auto p = [&](int i) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + i * channels) * tap[i]; };
+// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far.
+template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 sum, Product p) {
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
@@ -60,8 +59,9 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
         for (int i = 0; i < count(); ++i) tap[i] = loadedOnce(_mm_load_ps(fourfold + 4 * i));
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
-            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, source + 4 * i, tap);
-            else sums[i] = add<channels, count()>(sums[i], source + 4 * i, tap);
+            const auto product = [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + 4 * i + x * channels) * tap[x]; };
+            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, product);
+            else sums[i] = add<channels, count()>(sums[i], product);
         }
     };
     const int eights = taps.width / 8;
@@ -78,12 +78,53 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
     }
 }
 
+// Kernels three taps wide on one channel, two rows at a time: most pixels serve both, and loading them takes longest.
+template <int registers>
+KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo, float* lowerTo) {
+    __m128 upper[registers], lower[registers], tap[3], tapAbove[3];
+    for (int i = 0; i < registers; ++i) upper[i] = lower[i] = _mm_set1_ps(nothing);
+    const auto loadTaps = [&](int y) KRO_INLINE_LAMBDA {
+        for (int x = 0; x < 3; ++x) tap[x] = loadedOnce(_mm_load_ps(taps.row(y) + 4 * x));
+    };
+    const auto addRow = [&](auto toUpper, auto toLower) KRO_INLINE_LAMBDA {
+#pragma GCC unroll 4
+        for (int i = 0; i < registers; ++i) {
+            __m128 pixels[3];
+            for (int x = 0; x < 3; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(window + 4 * i + x));
+            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * tap[x]; });
+            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * tapAbove[x]; });
+        }
+        for (int x = 0; x < 3; ++x) tapAbove[x] = tap[x];
+        window += step;
+    };
+    loadTaps(0);
+    addRow(std::true_type(), std::false_type());
+    for (int y = 1; y < taps.height; ++y) {
+        loadTaps(y);
+        addRow(std::true_type(), std::true_type());
+    }
+    addRow(std::false_type(), std::true_type());
+#pragma GCC unroll 4
+    for (int i = 0; i < registers; ++i) _mm_storeu_ps(upperTo + 4 * i, upper[i]), _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
+}
+
 template <int channels, int rest> void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
     const float nothing = neutralZero();
     const int64_t step = window.step / int64_t(sizeof(float));
     const bool oddPixel = channels == 3 && size.width % 2;
     const int64_t elements = (size.width - oddPixel) * channels;
-    for (int64_t y = 0; y < size.height; ++y) {
+    int64_t y = 0;
+    if constexpr (channels == 1 && rest == 3) {
+        for (; taps.width == 3 && y + 2 <= size.height; y += 2) {
+            const auto sum = [&](auto registers, int64_t x) KRO_INLINE_LAMBDA {
+                sumTwoRows<registers()>(window.row(y) + x, step, taps, nothing, dst.row(y) + x, dst.row(y + 1) + x);
+            };
+            int64_t x = 0;
+            for (; x <= elements - 16; x += 16) sum(std::integral_constant<int, 4>(), x);
+            for (; x < elements; x += 4) sum(std::integral_constant<int, 1>(), x = std::min(x, elements - 4));
+        }
+    }
+    for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
         int64_t x = 0;
