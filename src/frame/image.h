@@ -15,6 +15,9 @@ struct Layout {
 };
 inline constexpr Layout C1 = {1, 1}, C2 = {2, 2}, C3 = {3, 3}, C4 = {4, 4}, AC4 = {4, 3};
 
+// A whole pixel, where only its bytes move.
+template <class T, int channels> struct Pixel { T value[channels]; };
+
 // A pointer and the bytes from one row to the next. Rows may begin at any address and steps have any value and sign,
 // so elements are read and written through Lanes, load() and store(), never by dereferencing.
 template <class T> struct Rows {
