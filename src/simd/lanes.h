@@ -292,6 +292,21 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
     }
 }
 
+// Exact products of 8- or 16-bit integers, in elements twice as wide.
+template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, N> b) {
+    using Wide = std::conditional_t<std::is_signed_v<T>, typename IntegersOf<2 * sizeof(T)>::Signed,
+                                    typename IntegersOf<2 * sizeof(T)>::Unsigned>;
+    if constexpr (sizeof(T) == 1) {
+        return widen<Wide>(a) * widen<Wide>(b);
+    } else {
+        const auto low = a * b, high = multiplyHigh(a, b);
+        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
+            return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
+        });
+    }
+}
+
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
 template <class To, class T, int N> KRO_INLINE Lanes<To, N> saturate(Lanes<T, N> a) {
     using Limits = std::numeric_limits<To>;

@@ -28,6 +28,16 @@ private:
 // A destination of four channels whose fourth keeps its value.
 template <class T> struct KeepAlpha { T* row; };
 
+// The lanes of a row of four channels that hold alpha, as a mask. Rows and steps begin with whole pixels.
+template <class T, int N> KRO_INLINE auto alphaLanes() {
+    return eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
+        else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
+        else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
+        else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
+    });
+}
+
 namespace map {
 
 // The first and the last `count` elements of a row that is no longer than both together, then the same again until the
@@ -108,13 +118,7 @@ template <int N, class T> struct Destination {
 template <int N, class T> struct AlphaDestination {
     T* row;
     KRO_INLINE static auto keepingAlpha(Lanes<T, N> lanes, Lanes<T, N> old) {
-        const auto alpha = eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
-            if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
-            else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
-            else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
-            else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
-        });
-        return select(alpha, old, lanes);
+        return select(alphaLanes<T, N>(), old, lanes);
     }
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
