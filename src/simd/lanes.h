@@ -149,6 +149,25 @@ template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mas
     });
 }
 
+// True when the mask of a comparison is set somewhere.
+template <class M, int N> KRO_INLINE bool any(Lanes<M, N> mask) {
+    __m128i all = (__m128i)mask.r[0];
+#pragma GCC unroll 32
+    for (int i = 1; i < mask.registers; ++i) all |= (__m128i)mask.r[i];
+    return !_mm_testz_si128(all, all);
+}
+
+// Bit i is the sign of element i, for elements of 4 and 8 bytes: the mask of a comparison as an integer.
+template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
+    static_assert(N <= 32 && sizeof(T) >= 4);
+    uint32_t bits = 0;
+#pragma GCC unroll 32
+    for (int i = 0; i < a.registers; ++i) {
+        bits |= uint32_t(sizeof(T) == 4 ? _mm_movemask_ps((__m128)a.r[i]) : _mm_movemask_pd((__m128d)a.r[i])) << (i * a.perRegister);
+    }
+    return bits;
+}
+
 // ---- Element-wise functions that are one instruction each. The table says which for which type.
 
 namespace instruction {
