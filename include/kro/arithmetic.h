@@ -440,6 +440,34 @@ StatusCode kroiMulC_32f_C3IR_L(const float value[3], float* pSrcDst, int64_t src
 StatusCode kroiMulC_32f_C4IR_L(const float value[4], float* pSrcDst, int64_t srcDstStep, Size2DL roiSize);
 StatusCode kroiMulC_32f_AC4IR_L(const float value[3], float* pSrcDst, int64_t srcDstStep, Size2DL roiSize);
 
+/* Dot products: pDp[c] is the sum of src1 * src2 over all pixels in channel c; AC4 leaves alpha out. Steps may be
+ * negative.
+ * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1, or a step is 0. */
+StatusCode kroiDotProd_8u64f_C1R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_8u64f_C3R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_8u64f_C4R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_8u64f_AC4R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16u64f_C1R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16u64f_C3R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16u64f_C4R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16u64f_AC4R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16s64f_C1R(const int16_t* pSrc1, int src1Step, const int16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16s64f_C3R(const int16_t* pSrc1, int src1Step, const int16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16s64f_C4R(const int16_t* pSrc1, int src1Step, const int16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_16s64f_AC4R(const int16_t* pSrc1, int src1Step, const int16_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32u64f_C1R(const uint32_t* pSrc1, int src1Step, const uint32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32u64f_C3R(const uint32_t* pSrc1, int src1Step, const uint32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32u64f_C4R(const uint32_t* pSrc1, int src1Step, const uint32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32u64f_AC4R(const uint32_t* pSrc1, int src1Step, const uint32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32s64f_C1R(const int32_t* pSrc1, int src1Step, const int32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32s64f_C3R(const int32_t* pSrc1, int src1Step, const int32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32s64f_C4R(const int32_t* pSrc1, int src1Step, const int32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32s64f_AC4R(const int32_t* pSrc1, int src1Step, const int32_t* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32f64f_C1R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32f64f_C3R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32f64f_C4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+StatusCode kroiDotProd_32f64f_AC4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
+
 #ifdef __cplusplus
 }
 #endif

@@ -149,6 +149,25 @@ template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mas
     });
 }
 
+// True when the mask of a comparison is set somewhere.
+template <class M, int N> KRO_INLINE bool any(Lanes<M, N> mask) {
+    __m128i all = (__m128i)mask.r[0];
+#pragma GCC unroll 32
+    for (int i = 1; i < mask.registers; ++i) all |= (__m128i)mask.r[i];
+    return !_mm_testz_si128(all, all);
+}
+
+// Bit i is the sign of element i, for elements of 4 and 8 bytes: the mask of a comparison as an integer.
+template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
+    static_assert(N <= 32 && sizeof(T) >= 4);
+    uint32_t bits = 0;
+#pragma GCC unroll 32
+    for (int i = 0; i < a.registers; ++i) {
+        bits |= uint32_t(sizeof(T) == 4 ? _mm_movemask_ps((__m128)a.r[i]) : _mm_movemask_pd((__m128d)a.r[i])) << (i * a.perRegister);
+    }
+    return bits;
+}
+
 // ---- Element-wise functions that are one instruction each. The table says which for which type.
 
 namespace instruction {
@@ -246,6 +265,7 @@ template <int N> KRO_INLINE Lanes<int32_t, N> truncateToInt(Lanes<double, N> a) 
 }
 
 // Single precision, rounded in the current mode.
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<float, N> a) { return a; }
 template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<int32_t, N> a) {
     return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_cvtepi32_ps((__m128i)a.r[i]); });
 }
@@ -265,6 +285,8 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
             if constexpr (std::is_same_v<T, float>) return _mm_cvtps_pd((__m128)half);
             else return _mm_cvtepi32_pd(half);
         });
+    } else if constexpr (std::is_same_v<To, double> && std::is_same_v<T, uint32_t>) {
+        return widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31;
     } else if constexpr (std::is_floating_point_v<To>) {
         static_assert(sizeof(T) < 4, "not every value fits");
         if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
@@ -292,6 +314,9 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
     }
 }
 
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) { return toFloat(widen<double>(a)); }
+template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { return widen<float>(a); }
+
 // Exact products of 8- or 16-bit integers, in elements twice as wide.
 template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, N> b) {
     using Wide = std::conditional_t<std::is_signed_v<T>, typename IntegersOf<2 * sizeof(T)>::Signed,
@@ -305,6 +330,11 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
             return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
         });
     }
+}
+
+// Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
+template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
+    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
 }
 
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
