@@ -246,6 +246,7 @@ template <int N> KRO_INLINE Lanes<int32_t, N> truncateToInt(Lanes<double, N> a) 
 }
 
 // Single precision, rounded in the current mode.
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<float, N> a) { return a; }
 template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<int32_t, N> a) {
     return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_cvtepi32_ps((__m128i)a.r[i]); });
 }
@@ -265,6 +266,8 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
             if constexpr (std::is_same_v<T, float>) return _mm_cvtps_pd((__m128)half);
             else return _mm_cvtepi32_pd(half);
         });
+    } else if constexpr (std::is_same_v<To, double> && std::is_same_v<T, uint32_t>) {
+        return widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31;
     } else if constexpr (std::is_floating_point_v<To>) {
         static_assert(sizeof(T) < 4, "not every value fits");
         if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
@@ -291,6 +294,9 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
         return widen<To>(widen<Between>(a));
     }
 }
+
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) { return toFloat(widen<double>(a)); }
+template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { return widen<float>(a); }
 
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
 template <class To, class T, int N> KRO_INLINE Lanes<To, N> saturate(Lanes<T, N> a) {
