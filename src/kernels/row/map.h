@@ -128,22 +128,30 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
+template <class Source> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
+
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
-    if (length < N) {
-        if (length > 0) to.putEnds(length, kernel(from.ends(length)...));
-        return;
-    }
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
+    if (length < 1) return;
     const int64_t end = length - N;
-    const auto last = kernel(from.at(end)...);
+    const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
+    if (end < 0) return to.putEnds(length, last);
     int64_t i = 0;
-    for (; i < end - 2 * N; i += 3 * N) {       // three steps bring repeated constants back to where they began
-        to.put(i, kernel(from.inBlock(i, 0)...));
-        to.put(i + N, kernel(from.inBlock(i + N, 1)...));
-        to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+    if constexpr ((isRepeated<From> || ...)) {      // three steps bring repeated constants back to where they began
+        for (; i < end - 2 * N; i += 3 * N) {
+            to.put(i, kernel(from.inBlock(i, 0)...));
+            to.put(i + N, kernel(from.inBlock(i + N, 1)...));
+            to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+        }
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else {                                        // in short steps the loop itself would take a good part of the time
+#pragma GCC unroll 4
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
-    for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     to.put(end, last);
 }
 
