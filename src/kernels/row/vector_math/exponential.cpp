@@ -26,7 +26,8 @@ struct Exponential {
 
     // Results that are no normal numbers, and a little more.
     static constexpr float ordinary = 0x1.5d589ep6f, largest = 0x1.62e42ep6f, smallest = -0x1.9fe368p6f;
-    KRO_INLINE static auto isSpecial(const Values* x) { return bitsAs<int32_t>(absolute(*x)) > __builtin_bit_cast(int32_t, ordinary); }
+    KRO_INLINE static auto isSpecial(Values x) { return bitsAs<int32_t>(absolute(x)) > __builtin_bit_cast(int32_t, ordinary); }
+    KRO_INLINE static bool hasSpecial(const Values* x) { return any(isSpecial(*x)); }
 
     static StatusCode finish(const Values* given, Values* y) {
         const Values x = *given;
@@ -42,7 +43,7 @@ struct Exponential {
         result = select(x > largest, Values(infinity), result);
         result = select(x < smallest, Values(0.0f), result);
         result = select(x != x, x + x, result);
-        *y = select(isSpecial(given), result, *y);
+        *y = select(isSpecial(x), result, *y);
 
         const uint32_t overflows = signBits((x > largest) & (x < infinity)), underflows = signBits(isSmall & (x > -infinity));
         return overflows > underflows ? WarningOverflow : underflows ? WarningUnderflow : StatusOk;

@@ -5,11 +5,12 @@
 //         static constexpr int sources = 1, results = 1;
 //
 //         static void main(const Values* x, Values* y);          // the results of ordinary elements
-//         static auto isSpecial(const Values* x);                // which elements are none
-//         static StatusCode finish(const Values* x, Values* y);  // results of special elements, status of the last one
+//         static bool hasSpecial(const Values* x);               // may be true when there is none
+//         static StatusCode finish(const Values* x, Values* y);  // puts in the results of special elements
 //     };
 //
-// where each pointer names as many Values as there are sources or results.
+// where each pointer names as many Values as there are sources or results, and finish() returns the status of the last
+// special element that has one.
 //
 // Results are exact to the bit: they follow from the constants and the order of operations, each operation rounded to
 // nearest on its own, whatever floating-point environment the caller runs in.
@@ -18,6 +19,7 @@
 #include <kro/types.h>
 
 #include <algorithm>
+#include <array>
 
 #include "kernels/row/map.h"
 
@@ -49,14 +51,14 @@ private:
 namespace vectorMath {
 
 // Not inlined into the function that holds the scope, on which the arithmetic depends.
-template <class Function, class T, int sources, int results>
-[[gnu::noinline]] StatusCode mapRows(int64_t length, const T* const (&src)[sources], T* const (&dst)[results]) {
+template <class Function, class T, size_t sources, size_t results>
+[[gnu::noinline]] StatusCode mapRows(int64_t length, std::array<const T*, sources> src, std::array<T*, results> dst) {
     using Values = typename Function::Values;
     constexpr int N = Values::size;
     StatusCode status = StatusOk;
     const auto compute = [&](const Values (&x)[sources], Values (&y)[results]) KRO_INLINE_LAMBDA {
         Function::main(x, y);
-        if (any(Function::isSpecial(x))) [[unlikely]] {
+        if (Function::hasSpecial(x)) [[unlikely]] {
             Values given[sources], finished[results];        // copies, so that x and y can stay in registers
             std::copy_n(x, sources, given);
             std::copy_n(y, results, finished);
@@ -69,15 +71,15 @@ template <class Function, class T, int sources, int results>
     // that the status is that of the last special element.
     const int64_t end = length - N;
     Values last[sources], y[results];
-    for (int s = 0; s < sources; ++s) last[s] = end < 0 ? map::source<N>(src[s]).ends(length) : Values::load(src[s] + end);
+    for (size_t s = 0; s < sources; ++s) last[s] = end < 0 ? map::source<N>(src[s]).ends(length) : Values::load(src[s] + end);
     for (int64_t i = 0; i < end; i += N) {
         Values x[sources];
-        for (int s = 0; s < sources; ++s) x[s] = Values::load(src[s] + i);
+        for (size_t s = 0; s < sources; ++s) x[s] = Values::load(src[s] + i);
         compute(x, y);
-        for (int r = 0; r < results; ++r) y[r].store(dst[r] + i);
+        for (size_t r = 0; r < results; ++r) y[r].store(dst[r] + i);
     }
     compute(last, y);
-    for (int r = 0; r < results; ++r) {
+    for (size_t r = 0; r < results; ++r) {
         if (end < 0) map::destination<N>(dst[r]).putEnds(length, y[r]);
         else y[r].store(dst[r] + end);
     }
@@ -86,12 +88,12 @@ template <class Function, class T, int sources, int results>
 
 // Checks the length, then the pointers. Returns the status of the last special element that has one.
 template <class Function, class T = typename Function::Values::Element>
-StatusCode mapFunction(int64_t length, const T* const (&src)[Function::sources], T* const (&dst)[Function::results]) {
+StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> src, std::array<T*, Function::results> dst) {
     if (length < 1) return StatusBadSize;
     for (const T* row : src) if (!row) return StatusNullPointer;
     for (const T* row : dst) if (!row) return StatusNullPointer;
     const PlainFloatScope scope;
-    return mapRows<Function, T>(length, src, dst);
+    return mapRows<Function>(length, src, dst);
 }
 
 // c0 + c1 x + c2 x^2 + ..., from the highest coefficient down.
