@@ -7,6 +7,7 @@
 // (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
+#include "frame/image.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -15,14 +16,39 @@ namespace q6 {
 // the values written out once, and a little more, serve every position.
 template <class T> class Repeated {
 public:
-    Repeated(const T* values, int channels) {       // reads exactly as many values as there are channels
-        for (int i = 0; i < period + longestStep; ++i) __builtin_memcpy(&elements[i], &values[i % period % channels], sizeof(T));
+    Repeated(const T* values, int channels) : Repeated(values, Layout{channels, channels}) {}
+
+    // Reads as many values as channels are written: the constants of AC4 images are three, and alpha meets a zero.
+    KRO_INLINE Repeated(const T* values, Layout layout) {
+        using Register = typename Lanes<T, 16 / sizeof(T)>::Register;
+        if constexpr (sizeof(T) <= 4) {
+            Register pixel = {};
+#pragma GCC unroll 4
+            for (int c = 0; c < 4; ++c)
+                if (c < layout.written) pixel[c] = load(values + c);
+            const auto* const spread = (const __m128i*)spreadPixel.bytes[layout.channels];
+            for (int i = 0; i < registers; ++i)
+                _mm_store_si128((__m128i*)elements + i, _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
+        } else {
+            for (int i = 0, c = 0; i < period + longestStep; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
+                elements[i] = c < layout.written ? load(values + c) : T(0);
+        }
     }
     KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }
 
 private:
-    static constexpr int period = 12, longestStep = 48;
-    alignas(16) T elements[period + longestStep];
+    static constexpr int period = 12, longestStep = 48, registers = ((period + longestStep) * int(sizeof(T)) + 15) / 16;
+    alignas(16) T elements[registers * 16 / sizeof(T)];
+
+    // Where the bytes of three registers come from when they repeat a pixel of so many channels.
+    struct SpreadPixel {
+        alignas(16) uint8_t bytes[5][48] = {};
+        constexpr SpreadPixel() {
+            for (int channels = 1; channels <= 4; ++channels)
+                for (int i = 0; i < 48; ++i) bytes[channels][i] = uint8_t(i % (channels * int(sizeof(T))));
+        }
+    };
+    static constexpr SpreadPixel spreadPixel = {};
 };
 
 // A destination of four channels whose fourth keeps its value.
