@@ -219,6 +219,15 @@ KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
 KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
 #undef KRO_LANES_FUNCTION
 
+// Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
+template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
+    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+}
+// The same with bytes; sums that 16 bits do not hold are saturated.
+template <int N> KRO_INLINE Lanes<int16_t, N / 2> multiplyAddPairs(Lanes<uint8_t, N> a, Lanes<int8_t, N> b) {
+    return eachRegister<Lanes<int16_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+}
+
 // The magnitude; the lowest integer stays as it is, read as unsigned its magnitude. Floats lose their sign bit.
 template <class T, int N> KRO_INLINE Lanes<T, N> absolute(Lanes<T, N> a) {
     if constexpr (std::is_floating_point_v<T>) return a & bitsAs<T>(Lanes<SignedLike<T>, N>(std::numeric_limits<SignedLike<T>>::max()));
@@ -241,6 +250,17 @@ template <int mode, class T, int N> KRO_INLINE Lanes<T, N> roundWhole(Lanes<T, N
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if constexpr (std::is_same_v<T, float>) return _mm_round_ps((__m128)a.r[i], mode | _MM_FROUND_NO_EXC);
         else return _mm_round_pd((__m128d)a.r[i], mode | _MM_FROUND_NO_EXC);
+    });
+}
+
+// The elements of a and b by turns: a[0], b[0], a[1], b[1] and so on.
+template <class T, int N> KRO_INLINE Lanes<T, 2 * N> interleave(Lanes<T, N> a, Lanes<T, N> b) {
+    return eachRegister<Lanes<T, 2 * N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
+        if constexpr (sizeof(T) == 1) return i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y);
+        else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y);
+        else if constexpr (sizeof(T) == 4) return i % 2 ? _mm_unpackhi_epi32(x, y) : _mm_unpacklo_epi32(x, y);
+        else return i % 2 ? _mm_unpackhi_epi64(x, y) : _mm_unpacklo_epi64(x, y);
     });
 }
 
