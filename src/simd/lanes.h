@@ -352,11 +352,6 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
     }
 }
 
-// Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
-template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
-    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
-}
-
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
 template <class To, class T, int N> KRO_INLINE Lanes<To, N> saturate(Lanes<T, N> a) {
     using Limits = std::numeric_limits<To>;
