@@ -306,7 +306,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
             else return _mm_cvtepi32_pd(half);
         });
     } else if constexpr (std::is_same_v<To, double> && std::is_same_v<T, uint32_t>) {
-        return widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31;
+        return absolute(widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31);      // rounding down would give -0.0
     } else if constexpr (std::is_floating_point_v<To>) {
         static_assert(sizeof(T) < 4, "not every value fits");
         if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
