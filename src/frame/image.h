@@ -27,6 +27,7 @@ template <class T> struct Rows {
     T* row(int64_t y) const { return (T*)((uintptr_t)first + uintptr_t(y * step)); }
     T* at(int64_t x, int64_t y) const { return (T*)((uintptr_t)row(y) + uintptr_t(x * int64_t(sizeof(T)))); }
     Rows from(int64_t x, int64_t y) const { return {at(x, y), step}; }
+    Rows upsideDown(int64_t height) const { return {row(height - 1), -step}; }
     operator Rows<const T>() const { return {first, step}; }
 };
 
