@@ -56,6 +56,12 @@ constexpr Number sineOfTurn(int part, int parts) {  // the sine of part / parts 
 constexpr double toDouble(Number x) { return double(x) * 0x1p-124; }
 constexpr float toFloat(Number x) { return float(x) * 0x1p-124f; }
 constexpr Number fromDouble(double x) { return Number(x * 0x1p124); }       // exact from 2^-72 on
+// The greatest power of two of which x is at least the given part, with the sign of x. 0 for 0.
+constexpr double signedPower(Number x, double part) {
+    double power = x == 0 ? 0 : 4;
+    while (toDouble(x < 0 ? -x : x) < part * power) power /= 2;
+    return x < 0 ? -power : power;
+}
 constexpr Number nearestMultiple(Number x, int bits) {                      // of 2^-bits
     const int below = pointAt - bits;
     return (x + (Number(1) << (below - 1))) >> below << below;

@@ -34,10 +34,7 @@ constexpr auto logarithms = exact::table<129>([](int i) {
 struct Angle { double cosineRest, sine, sineTail, cosinePower; };
 constexpr auto angles = exact::table<64>([](int i) {
     const exact::Number sine = exact::sineOfTurn(i, 64), cosine = exact::sineOfTurn(i + 16, 64);
-    const double size = exact::toDouble(cosine < 0 ? -cosine : cosine), nearest = exact::toDouble(sine);
-    double power = size == 0 ? 0 : 1;
-    while (size < 0.75 * power) power /= 2;
-    if (cosine < 0) power = -power;
+    const double nearest = exact::toDouble(sine), power = exact::signedPower(cosine, 0.75);
     return Angle{exact::toDouble(cosine - exact::fromDouble(power)), nearest,
                  exact::toFloat(sine - exact::fromDouble(nearest)), power};
 });

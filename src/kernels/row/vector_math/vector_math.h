@@ -16,4 +16,11 @@ StatusCode krosExp(const float* src, float* dst, int64_t length);
 // or negative is a zero, WarningLnNegative when it is negative.
 StatusCode krosLn(const float* src, float* dst, int64_t length);
 
+// Sines and cosines of radians, within a few units in the last place; the accurate forms are nearly always the floats
+// nearest to the exact values. WarningDomain when an element is infinite.
+StatusCode krosSin(const float* src, float* dst, int64_t length);
+StatusCode krosSinAccurate(const float* src, float* dst, int64_t length);
+StatusCode krosCosAccurate(const float* src, float* dst, int64_t length);
+StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length);
+
 }  // namespace q6
