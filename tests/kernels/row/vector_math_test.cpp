@@ -196,6 +196,74 @@ TEST(VectorMath, sineAndCosineOfLargeArguments) {
     }
 }
 
+// Of magnitudes from 2^-125 up to 2^123, or zero.
+float arctangent(float y, float x) {
+    const float a = std::fabs(y), b = std::fabs(x), halfPi = bits(0x3FC90FDB);
+    float angle = b == 0 && a > 0 ? halfPi : 0;
+    if (a > 0 && b > 0) {
+        const float r = a < b ? a / b : -b / a, s = r * r, t = s * s;
+        const float even = polynomial(t, {0x3B322CC0, 0x3D2BC384, 0x3DD96474, 0x3E4CB79F, 0x3F800000});
+        const float odd = polynomial(t, {0xBC7F2631, 0xBD987629, 0xBE1161F8, 0xBEAAAA49});
+        angle = r * (even + s * odd);
+        if (a >= b) angle += halfPi;
+    }
+    return std::copysign(std::signbit(x) ? -angle + bits(0x40490FDB) : angle, y);
+}
+
+TEST(VectorMath, arctangent) {
+    std::mt19937 random(1);
+    const auto next = [&](int, int, int) {
+        const uint32_t pattern = random();
+        return random() % 5 == 0 ? bits(pattern & 0x80000000) : std::ldexp(float(int32_t(pattern)), random() % 8 ? -31 : int(random() % 180) - 90);
+    };
+    for (int round = 0; round < 100; ++round)
+        for (const int length : widths) {
+            Image<float> y(length, 1), x(length, 1), dst(length, 1), expected(length, 1);
+            y.fill(next);
+            x.fill(next);
+            expected.fill([&](int i, int, int) { return arctangent(y.get(i, 0), x.get(i, 0)); });
+            EXPECT_EQ(StatusOk, q6::krosAtan2(y.data(), x.data(), dst.data(), length));
+            ASSERT_TRUE(sameBits(dst, expected));
+            EXPECT_EQ(StatusOk, q6::krosAtan2(y.data(), x.data(), x.data(), length));
+            ASSERT_TRUE(sameBits(x, expected));
+        }
+}
+
+TEST(VectorMath, arctangentOfSpecialValues) {
+    constexpr uint32_t infinity = 0x7F800000, minus = 0x80000000, one = 0x3F800000, quarterTurn = 0x3FC90FDB, halfTurn = 0x40490FDB;
+    const struct { uint32_t y, x, angle; } cases[] = {
+        {one, one, 0x3F490FDA}, {one, one | minus, 0x4016CBE4}, {0x3F000000, 0x40400000, 0x3E291CBE},
+        {0, 0, 0}, {minus, 0, minus}, {0, minus, halfTurn}, {minus, minus, halfTurn | minus}, {0, one | minus, halfTurn}, {one, minus, quarterTurn},
+        {minus, 1, minus}, {1, 0, quarterTurn}, {0, infinity, 0}, {infinity, 0, quarterTurn},
+        {infinity, infinity, 0x3F490FDB}, {infinity, infinity | minus, 0x4016CBE4}, {infinity | minus, infinity | minus, 0xC016CBE4},
+        {one | minus, infinity, minus}, {one, infinity | minus, halfTurn}, {infinity | minus, 0x40A00000, quarterTurn | minus},
+        {0x7FA00000, 0, 0x7FE00000}, {0x7FA00000, 0xFFC00001, 0x7FE00000}, {one, 0xFFC00001, 0xFFC00001}, {0, 0xFFC00001, 0xFFC00001},
+        {1, one, 1}, {1, 1, 0x3F490FDB}, {0x000116C2, one, 0x000116C2}, {0x7D000000, one, quarterTurn}, {one, 0x7D000000, 0x02000000},
+        {0x0D800000 | minus, one | minus, halfTurn | minus}, {0x01000000, one, 0x01000000}};
+    for (const auto& [y, x, angle] : cases) {
+        const float first = bits(y), second = bits(x);
+        float result;
+        EXPECT_EQ(StatusOk, q6::krosAtan2(&first, &second, &result, 1));
+        EXPECT_EQ(angle, bitsOf(result)) << std::hex << y << ' ' << x;
+    }
+}
+
+TEST(VectorMath, phaseAndPolarValues) {
+    for (const int length : {1, 128, 129, 257}) {
+        Image<float> magnitudes(length, 1), phases(length, 1), result(length, 1), expected(length, 1);
+        std::vector<Complex32f> values(length);
+        magnitudes.fill([](int i, int, int) { return float(i + 1); });
+        phases.fill([](int i, int, int) { return i * 0.02f - 2.5f; });
+        EXPECT_EQ(StatusOk, q6::krosPolarToCart(magnitudes.data(), phases.data(), values.data(), length));
+        for (int i = 0; i < length; ++i) {
+            EXPECT_EQ(cosineOfBoth(phases.get(i, 0)).value * (i + 1), values[i].re);
+            EXPECT_EQ(sineOfBoth(phases.get(i, 0)).value * (i + 1), values[i].im);
+        }
+        EXPECT_EQ(StatusOk, q6::krosPhase(values.data(), result.data(), length));
+        EXPECT_TRUE(sameBits(result, expected.fill([&](int i, int, int) { return arctangent(values[i].im, values[i].re); })));
+    }
+}
+
 TEST(VectorMath, ignoresAndRestoresTheCallersFloatingPointEnvironment) {
     const float src[] = {1e-40f, -90, 0.7f, 3, 0};
     float expected[5], dst[5];
