@@ -7,6 +7,7 @@
 // (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
+#include "frame/image.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -15,18 +16,53 @@ namespace q6 {
 // the values written out once, and a little more, serve every position.
 template <class T> class Repeated {
 public:
-    Repeated(const T* values, int channels) {       // reads exactly as many values as there are channels
-        for (int i = 0; i < period + longestStep; ++i) __builtin_memcpy(&elements[i], &values[i % period % channels], sizeof(T));
+    Repeated(const T* values, int channels) : Repeated(values, Layout{channels, channels}) {}
+
+    // Reads as many values as channels are written: the constants of AC4 images are three, and alpha meets a zero.
+    KRO_INLINE Repeated(const T* values, Layout layout) {
+        using Register = typename Lanes<T, 16 / sizeof(T)>::Register;
+        if constexpr (sizeof(T) <= 4) {
+            Register pixel = {};
+#pragma GCC unroll 4
+            for (int c = 0; c < 4; ++c)
+                if (c < layout.written) pixel[c] = load(values + c);
+            const auto* const spread = (const __m128i*)spreadPixel.bytes[layout.channels];
+            for (int i = 0; i < registers; ++i)
+                _mm_store_si128((__m128i*)elements + i, _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
+        } else {
+            for (int i = 0, c = 0; i < period + longestStep; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
+                elements[i] = c < layout.written ? load(values + c) : T(0);
+        }
     }
     KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }
 
 private:
-    static constexpr int period = 12, longestStep = 48;
-    alignas(16) T elements[period + longestStep];
+    static constexpr int period = 12, longestStep = 48, registers = ((period + longestStep) * int(sizeof(T)) + 15) / 16;
+    alignas(16) T elements[registers * 16 / sizeof(T)];
+
+    // Where the bytes of three registers come from when they repeat a pixel of so many channels.
+    struct SpreadPixel {
+        alignas(16) uint8_t bytes[5][48] = {};
+        constexpr SpreadPixel() {
+            for (int channels = 1; channels <= 4; ++channels)
+                for (int i = 0; i < 48; ++i) bytes[channels][i] = uint8_t(i % (channels * int(sizeof(T))));
+        }
+    };
+    static constexpr SpreadPixel spreadPixel = {};
 };
 
 // A destination of four channels whose fourth keeps its value.
 template <class T> struct KeepAlpha { T* row; };
+
+// The lanes of a row of four channels that hold alpha, as a mask. Rows and steps begin with whole pixels.
+template <class T, int N> KRO_INLINE auto alphaLanes() {
+    return eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
+        else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
+        else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
+        else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
+    });
+}
 
 namespace map {
 
@@ -108,13 +144,7 @@ template <int N, class T> struct Destination {
 template <int N, class T> struct AlphaDestination {
     T* row;
     KRO_INLINE static auto keepingAlpha(Lanes<T, N> lanes, Lanes<T, N> old) {
-        const auto alpha = eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
-            if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
-            else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
-            else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
-            else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
-        });
-        return select(alpha, old, lanes);
+        return select(alphaLanes<T, N>(), old, lanes);
     }
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
@@ -124,22 +154,30 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
+template <class Source> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
+
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
-    if (length < N) {
-        if (length > 0) to.putEnds(length, kernel(from.ends(length)...));
-        return;
-    }
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
+    if (length < 1) return;
     const int64_t end = length - N;
-    const auto last = kernel(from.at(end)...);
+    const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
+    if (end < 0) return to.putEnds(length, last);
     int64_t i = 0;
-    for (; i < end - 2 * N; i += 3 * N) {       // three steps bring repeated constants back to where they began
-        to.put(i, kernel(from.inBlock(i, 0)...));
-        to.put(i + N, kernel(from.inBlock(i + N, 1)...));
-        to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+    if constexpr ((isRepeated<From> || ...)) {      // three steps bring repeated constants back to where they began
+        for (; i < end - 2 * N; i += 3 * N) {
+            to.put(i, kernel(from.inBlock(i, 0)...));
+            to.put(i + N, kernel(from.inBlock(i + N, 1)...));
+            to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+        }
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else {                                        // in short steps the loop itself would take a good part of the time
+#pragma GCC unroll 4
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
-    for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     to.put(end, last);
 }
 
