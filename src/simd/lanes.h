@@ -60,6 +60,9 @@ template <class T, int N> struct Lanes {
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)p + i, (__m128i)r[i]);
     }
+
+    T get(int i) const { return r[i / perRegister][i % perRegister]; }      // for the odd element: slow
+    void set(int i, T value) { r[i / perRegister][i % perRegister] = value; }
 };
 
 // Builds lanes register by register: make(i) gives register i.
