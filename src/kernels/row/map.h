@@ -7,6 +7,9 @@
 // (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
+#include <algorithm>
+#include <tuple>
+
 #include "frame/image.h"
 #include "simd/lanes.h"
 
@@ -50,6 +53,10 @@ private:
     };
     static constexpr SpreadPixel spreadPixel = {};
 };
+
+// A kernel so long that the loop around it costs nothing: it is compiled once, others several times for one row.
+template <class Kernel> struct Long { Kernel kernel; };
+template <class Kernel> Long(Kernel) -> Long<Kernel>;
 
 // A destination of four channels whose fourth keeps its value.
 template <class T> struct KeepAlpha { T* row; };
@@ -179,6 +186,23 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
     to.put(end, last);
+}
+
+template <int N, class Kernel, class To, class... From>
+KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
+    if (length < 1) return;
+    const bool isShort = length < N;
+    std::tuple lanes(isShort ? from.ends(length) : from.at(0)...);
+    const auto apply = [&]<size_t... s>(std::index_sequence<s...>) KRO_INLINE_LAMBDA { return wrapped.kernel(std::get<s>(lanes)...); };
+    for (int64_t i = 0;;) {
+        const auto result = apply(std::index_sequence_for<From...>());
+        if (isShort) return to.putEnds(length, result);
+        if (i == length - N) return to.put(i, result);
+        const int64_t next = std::min(i + N, length - N);
+        lanes = std::tuple(from.at(next)...);       // read before anything that overlaps it is written
+        to.put(i, result);
+        i = next;
+    }
 }
 
 }  // namespace map
