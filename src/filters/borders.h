@@ -46,7 +46,7 @@ inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKi
 struct Cut {
     bool free = false;              // no result shows the cut, so a small region may be copied whole
     int smallest = 1;               // cut regions at least this much larger than the mask, copy the others whole
-    bool bandOnEverySide = false;   // a readable side gets a band of its own as well
+    bool bandOnEverySide = false;   // a readable side gets a band of its own as well, unless all four are readable
     bool deepMirrorBand = false;    // beside a mirrored side, a mask side of 2 gets a band two pixels deep
 };
 
