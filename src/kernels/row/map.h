@@ -201,9 +201,6 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
-template <class Source> inline constexpr bool isRepeated = false;
-template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
-
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
