@@ -85,4 +85,22 @@ template <int size, int sourceSize, class From> KRO_INLINE Bytes<size> moved(con
     }(std::make_integer_sequence<int, Bytes<size>::registers>());
 }
 
+// The same into old bytes, which stay where from(i) is negative.
+template <int size, int sourceSize, class From>
+KRO_INLINE Bytes<size> movedInto(Bytes<size> old, const Bytes<sourceSize>& source, From from) {
+    const Bytes<size> found = moved<size>(source, from);
+    constexpr auto kept = [](int i) constexpr { return From()(i) < 0 ? i : -1; };
+    const Bytes<size> stays = moved<size>(old, kept);
+#pragma GCC unroll 32
+    for (int i = 0; i < old.registers; ++i) old.r[i] = _mm_or_si128(found.r[i], stays.r[i]);
+    return old;
+}
+
+// Four rows of four 32-bit elements become four columns.
+KRO_INLINE Bytes<64> transposed(const Bytes<64>& rows) {
+    const __m128i a = _mm_unpacklo_epi32(rows.r[0], rows.r[1]), b = _mm_unpackhi_epi32(rows.r[0], rows.r[1]);
+    const __m128i c = _mm_unpacklo_epi32(rows.r[2], rows.r[3]), d = _mm_unpackhi_epi32(rows.r[2], rows.r[3]);
+    return {{_mm_unpacklo_epi64(a, c), _mm_unpackhi_epi64(a, c), _mm_unpacklo_epi64(b, d), _mm_unpackhi_epi64(b, d)}};
+}
+
 }  // namespace q6

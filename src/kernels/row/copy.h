@@ -15,6 +15,17 @@ template <class P> KRO_INLINE void copyRow(P* to, const P* from, int64_t count) 
     else __builtin_memmove(to, from, size_t(bytes));
 }
 
+// Calls step(x) for every N pixels of a row, the last time for the N that end it, some of them again. In rows that are
+// shorter it calls each(x) for every pixel.
+template <int N, class Step, class Each> KRO_INLINE void inSteps(int64_t count, Step step, Each each) {
+    if (count < N) {
+        for (int64_t x = 0; x < count; ++x) each(x);
+        return;
+    }
+    for (int64_t x = 0; x < count - N; x += N) step(x);
+    step(count - N);
+}
+
 // A pixel's bytes from a register's low end on.
 template <class P> KRO_INLINE auto loadPixel(const P* pixel) {
     constexpr int size = sizeof(P);
