@@ -7,6 +7,7 @@
 #include "filters/borders.h"
 #include "frame/export.h"
 #include "kernels/row/channels.h"
+#include "kernels/row/reverse.h"
 
 namespace q6 {
 
@@ -69,8 +70,8 @@ template <int size, Others others, class P>
             Row::fill(end, right, end - 1);
         } else if (kind == Kind::mirror) {
             const int64_t before = std::min(left, reflected), after = std::min(right, reflected);
-            for (int64_t x = 1; x <= before; ++x) store(first - x, load(first + x));
-            for (int64_t x = 0; x < after; ++x) store(end + x, load(end - 2 - x));
+            reverseRow<P>(first - before, first + 1, before);
+            reverseRow<P>(end, end - 1 - after, after);
             Row::continueLeft(row, left - before, period);
             Row::continueRight(end + after, right - after, period);
         } else {
