@@ -2,9 +2,9 @@
 //
 //     mapRow<16>([](auto a, auto b) KRO_INLINE_LAMBDA { return addSaturated(a, b); }, length, dst, src1, src2);
 //
-// Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination may be
-// the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the row
-// (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
+// Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination
+// may be the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the
+// row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
 #include "frame/image.h"
@@ -60,6 +60,16 @@ template <int channels, class T> struct Pixels {
 
 // A destination of four channels whose fourth keeps its value.
 template <class T> struct KeepAlpha { T* row; };
+
+// The lanes of a row of four channels that hold alpha, as a mask. Rows and steps begin with whole pixels.
+template <class T, int N> KRO_INLINE auto alphaLanes() {
+    return eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
+        else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
+        else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
+        else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
+    });
+}
 
 namespace map {
 
@@ -158,8 +168,6 @@ template <int N, class T> struct RepeatedSource {
         });
     }
 };
-template <class T> inline constexpr bool isRepeated = false;
-template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
 template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
 template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
 template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return {&values}; }
@@ -174,13 +182,7 @@ template <int N, class T> struct Destination {
 template <int N, class T> struct AlphaDestination {
     T* row;
     KRO_INLINE static auto keepingAlpha(Lanes<T, N> lanes, Lanes<T, N> old) {
-        const auto alpha = eachRegister<Lanes<SignedLike<T>, N>>([](int i) KRO_INLINE_LAMBDA {
-            if constexpr (sizeof(T) == 1) return _mm_set1_epi32(int(0xFF000000));
-            else if constexpr (sizeof(T) == 2) return _mm_set1_epi64x((long long)0xFFFF000000000000);
-            else if constexpr (sizeof(T) == 4) return _mm_set_epi32(-1, 0, 0, 0);
-            else return i % 2 ? _mm_set_epi64x(-1, 0) : _mm_setzero_si128();
-        });
-        return select(alpha, old, lanes);
+        return select(alphaLanes<T, N>(), old, lanes);
     }
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
@@ -190,25 +192,30 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
+template <class Source> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
+
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
-    if (length < N) {
-        if (length > 0) to.putEnds(length, kernel(from.ends(length)...));
-        return;
-    }
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
+    if (length < 1) return;
     const int64_t end = length - N;
-    const auto last = kernel(from.at(end)...);
+    const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
+    if (end < 0) return to.putEnds(length, last);
     int64_t i = 0;
-    constexpr bool isLong = (decltype(from.at(0))::registers + ...) > 6;        // nothing to gain, and compiles slowly
-    if constexpr (!isLong || (isRepeated<From> || ...)) {
-        for (; i < end - 2 * N; i += 3 * N) {   // three steps bring repeated constants back to where they began
+    if constexpr ((isRepeated<From> || ...)) {      // three steps bring repeated constants back to where they began
+        for (; i < end - 2 * N; i += 3 * N) {
             to.put(i, kernel(from.inBlock(i, 0)...));
             to.put(i + N, kernel(from.inBlock(i + N, 1)...));
             to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
         }
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else {                                        // in short steps the loop itself would take a good part of the time
+#pragma GCC unroll 4
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
-    for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     to.put(end, last);
 }
 

@@ -1,0 +1,187 @@
+// Pixels beyond a region: read where they are memory, made where they are not, and the interior is never copied.
+//
+// A filter's region becomes a few pieces. What a piece sees is either all memory, and the kernel runs where the pixels
+// lie, or it is built as a small packed strip, and the kernel runs there. Kernels know nothing of borders: they get
+// rows whose surroundings can be read.
+//
+//     ExtendedImage<uint8_t> image({src, srcStep}, region, mask, border, &value);
+//     for (const Piece& piece : image.pieces({.free = true}))
+//         maxima(image.around(piece, strips), Rows<uint8_t>{dst, dstStep}.from(piece.x, piece.y), piece, mask);
+//
+// P is a whole pixel (uint8_t, Pixel<float, 3>), moved as its bytes.
+#pragma once
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "frame/image.h"
+#include "kernels/row/copy_short.h"
+
+namespace q6 {
+
+template <class T, int channels> struct Pixel { T value[channels]; };
+
+struct Reach { int64_t left, top, right, bottom; };     // how far a mask looks from its anchor
+
+constexpr Reach reachOf(Size2DL mask) {                 // an even side reaches one further to the right or down
+    const int64_t left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
+    return {left, top, mask.width - 1 - left, mask.height - 1 - top};
+}
+
+struct Border {
+    unsigned kind;
+    bool top, bottom, left, right;                      // this side is readable memory
+    bool everySideReadable() const { return top && bottom && left && right; }
+};
+
+// False for a border type that the family refuses.
+inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKinds, Border& border) {
+    border = {type & 15, bool(type & BorderInMemTop), bool(type & BorderInMemBottom), bool(type & BorderInMemLeft),
+              bool(type & BorderInMemRight)};
+    return type == BorderInMem ||
+           (type <= 0xFF && std::count(acceptedKinds.begin(), acceptedKinds.end(), border.kind));
+}
+
+// Where a family cuts its region. Unless the cut is free, results show it, and these values belong to the result.
+struct Cut {
+    bool free = false;              // no result shows the cut, so a small region may be copied whole
+    int smallest = 1;               // cut regions at least this much larger than the mask, copy the others whole
+    bool bandOnEverySide = false;   // a readable side gets a band of its own as well
+    bool deepMirrorBand = false;    // beside a mirrored side, a mask side of 2 gets a band two pixels deep
+};
+
+enum class Place { top, bottom, left, right, interior, wholeCopy };
+struct Piece : Rect2DL { Place place; };                // in pixels from the region's first one
+
+struct Pieces {                                         // one kernel call each: the bands, then the interior
+    Piece pieces[5];
+    int count = 0;
+    const Piece* begin() const { return pieces; }
+    const Piece* end() const { return pieces + count; }
+    bool areWholeCopy() const { return pieces[0].place == Place::wholeCopy; }  // then filtering in place needs no care
+    void add(Place place, Rect2DL area) {
+        if (area.width > 0 && area.height > 0) pieces[count++] = {area, place};
+    }
+};
+
+// Small strips are built in this many bytes on the stack, in the first cache, and not in the caller's buffer.
+inline constexpr int64_t nearbyBytes = 8192;
+
+Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels);
+
+// Pixels that the strips need at most, whatever the border type.
+int64_t stripPixels(Size2DL region, Size2DL mask, Cut cut);
+
+// Where a mirrored border finds its pixel: reflected about the edges, which are not repeated, back and forth.
+constexpr int64_t mirrored(int64_t i, int64_t length) {
+    if (length == 1) return 0;
+    const int64_t period = 2 * length - 2;
+    i = i < 0 ? -i : i;
+    if (i >= period) i %= period;
+    return i < length ? i : period - i;
+}
+
+// The region with all that its masks see, as one image that goes on from readable memory into made pixels.
+template <class P> class ExtendedImage {
+public:
+    // value is read only where a constant border is made.
+    ExtendedImage(Rows<const P> source, Size2DL region, Size2DL mask, Border border, const P* value)
+        : source(source), region(region), mask(mask), reach(reachOf(mask)), border(border), value(value),
+          memory{border.left ? -reach.left : 0, border.top ? -reach.top : 0, region.width, region.height} {
+        memory.width += (border.left ? reach.left : 0) + (border.right ? reach.right : 0);
+        memory.height += (border.top ? reach.top : 0) + (border.bottom ? reach.bottom : 0);
+    }
+
+    Pieces pieces(Cut cut) const { return cutRegion(region, mask, border, cut, nearbyBytes / int64_t(sizeof(P))); }
+
+    // The piece with its surroundings readable, until the next call: where it lies, or as a strip built for it.
+    Rows<const P> around(const Rect2DL& piece, P* strips) {
+        const Rect2DL seen = {piece.x - reach.left, piece.y - reach.top, piece.width + mask.width - 1,
+                              piece.height + mask.height - 1};
+        if (isMemory(seen)) return source.from(piece.x, piece.y);
+        P* const strip = seen.width * seen.height <= nearbyBytes / int64_t(sizeof(P)) ? nearby : strips;
+        build(seen, strip);
+        return Rows<const P>{strip, seen.width * int64_t(sizeof(P))}.from(reach.left, reach.top);
+    }
+
+private:
+    bool isMemory(const Rect2DL& seen) const {
+        return seen.x >= memory.x && seen.x + seen.width <= memory.x + memory.width && seen.y >= memory.y &&
+               seen.y + seen.height <= memory.y + memory.height;
+    }
+
+    void build(const Rect2DL& seen, P* strip) const {
+        const int64_t left = std::max<int64_t>(memory.x - seen.x, 0);          // pixels to make on either side
+        const int64_t right = std::max<int64_t>(seen.x + seen.width - memory.x - memory.width, 0);
+        const int64_t copied = seen.width - left - right;
+        for (int64_t y = 0; y < seen.height; ++y, strip += seen.width) {
+            int64_t from = seen.y + y - memory.y;
+            if (from < 0 || from >= memory.height) {
+                if (border.kind == BorderConstant) {
+                    fill(strip, seen.width, value);
+                    continue;
+                }
+                from = border.kind == BorderMirror ? mirrored(from, memory.height) : std::clamp<int64_t>(from, 0, memory.height - 1);
+            }
+            const P* const row = source.at(memory.x, memory.y + from);
+            const int64_t first = seen.x + left - memory.x;
+            copy(strip + left, row + first, copied);
+            if (border.kind == BorderMirror) {
+                for (int64_t x = 0; x < left; ++x) store(strip + x, load(row + mirrored(x - left, memory.width)));
+                for (int64_t x = 0; x < right; ++x)
+                    store(strip + left + copied + x, load(row + mirrored(memory.width + x, memory.width)));
+            } else {
+                const bool constant = border.kind == BorderConstant;
+                fill(strip, left, constant ? value : row);
+                fill(strip + left + copied, right, constant ? value : row + memory.width - 1);
+            }
+        }
+    }
+
+    static void copy(P* to, const P* from, int64_t count) {
+        const int64_t bytes = count * int64_t(sizeof(P));
+        if (bytes < 256) copyShort(to, from, bytes);
+        else __builtin_memcpy(to, from, size_t(bytes));
+    }
+    static void fill(P* to, int64_t count, const P* pixel) {
+        for (int64_t x = 0; x < count; ++x) store(to + x, load(pixel));
+    }
+
+    const Rows<const P> source;
+    const Size2DL region, mask;
+    const Reach reach;
+    const Border border;
+    const P* const value;
+    Rect2DL memory;                                     // the region and its readable sides
+    alignas(64) P nearby[nearbyBytes / sizeof(P)];
+};
+
+// Filtering in place: a finished band waits in the work buffer until the interior has been read.
+template <class P> class Results {
+public:
+    Results(Rows<P> destination, P* waiting) : destination(destination), waiting(waiting) {}    // null: not in place
+
+    Rows<P> of(const Piece& piece) {                    // where to write the piece
+        if (!waiting || piece.place == Place::interior) return destination.from(piece.x, piece.y);
+        const Rows<P> band = {waiting, piece.width * int64_t(sizeof(P))};
+        waiting += piece.width * piece.height;
+        rows[bands.count] = band;
+        bands.add(piece.place, piece);
+        return band;
+    }
+
+    void moveBandsHome() {
+        for (int i = 0; i < bands.count; ++i)
+            for (int64_t y = 0; y < bands.pieces[i].height; ++y)
+                __builtin_memcpy(destination.at(bands.pieces[i].x, bands.pieces[i].y + y), rows[i].row(y),
+                                 size_t(bands.pieces[i].width) * sizeof(P));
+    }
+
+private:
+    const Rows<P> destination;
+    P* waiting;
+    Pieces bands;
+    Rows<P> rows[5];
+};
+
+}  // namespace q6
