@@ -92,7 +92,7 @@ double krosExpOne(double x) {
     return double((half * p + half) * powerOfTwo(k - (k >> 1)));
 }
 
-const std::array<double, 256> powersOfTwoBy256 = exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
+constinit const std::array<double, 256> powersOfTwoBy256 = exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
 
 // ln x = e ln 2 - ln B + ln(B m) with x = 2^e m and B near 1 / m.
 double krosLogOne(double x) {
