@@ -274,6 +274,34 @@ template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) 
     return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
 }
 
+// ---- Neighbours
+
+// Every element `places` further up, with zeros in the first places.
+template <int places, class T, int N> KRO_INLINE Lanes<T, N> movedUp(Lanes<T, N> a) {
+    constexpr int whole = places / Lanes<T, N>::perRegister, bytes = places % Lanes<T, N>::perRegister * int(sizeof(T));
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i none = _mm_setzero_si128();
+        const __m128i upper = i < whole ? none : (__m128i)a.r[i - whole];
+        if constexpr (bytes == 0) return upper;
+        else return _mm_alignr_epi8(upper, i <= whole ? none : (__m128i)a.r[i - whole - 1], (16 - bytes) % 16);
+    });
+}
+
+// N elements that repeat the last `count` ones of a register.
+template <int count, int N, class T, int perRegister> KRO_INLINE Lanes<T, N> repeatedLast(Lanes<T, perRegister> a) {
+    static_assert(a.registers == 1 && count <= perRegister && N % count == 0);
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        typedef char Bytes __attribute__((vector_size(16)));
+        Bytes from = {};
+#pragma GCC unroll 16
+        for (int b = 0; b < 16; ++b) {
+            const int element = perRegister - count + (i * perRegister + b / int(sizeof(T))) % count;
+            from[b] = char(element * int(sizeof(T)) + b % int(sizeof(T)));
+        }
+        return _mm_shuffle_epi8((__m128i)a.r[0], (__m128i)from);
+    });
+}
+
 // ---- Conversions
 
 // 32-bit integers from floats: in the current rounding mode or toward zero; what does not fit gives the lowest integer.
