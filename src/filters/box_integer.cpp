@@ -53,11 +53,11 @@ public:
     void run() const {
         if constexpr (sizeof(T) == 1) {
             if (area > 65793 || call.mask.height > 128) rows<float, float>();
-            else if (area > 257) rows<uint16_t, int32_t>();
+            else if (area > 257) rows<uint16_t, uint32_t>();
             else rows<uint16_t, uint16_t>();
         } else {
             if (area > 32768) rows<float, float>();
-            else rows<int32_t, int32_t>();
+            else rows<uint32_t, uint32_t>();
         }
     }
 

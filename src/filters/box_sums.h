@@ -34,13 +34,12 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
         using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
         const auto exact = widen<Wide>(entering) - widen<Wide>(leaving);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(widen<int32_t>(exact));
-        else if constexpr (sizeof(Sum) == sizeof(Wide)) return bitsAs<Sum>(exact);
-        else return widen<Sum>(exact);
+        else return bitsAs<Sum>(exact);
     }
 }
 
-// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images (up
-// to 128 rows high), int32_t for 16-bit ones, or float.
+// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images
+// (masks up to 128 rows), uint32_t for 16-bit ones (negative sums wrap), or float.
 template <class T, class Sum> class ColumnSums {
 public:
     // `room` holds a row of sums and 16 bytes more. These come first and are zero: sliding sums begin there.
@@ -125,13 +124,13 @@ public:
                 sum.store(sums + x * channels);
             } else {
                 Totals change;
-                if constexpr (sizeof(Total) > sizeof(Sum)) change = widen<Total>(bitsAs<SignedLike<Sum>>(difference));
+                if constexpr (sizeof(Total) > sizeof(Sum)) change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
                 else change = difference;
                 change = change + movedUp<channels>(change);
                 change = change + movedUp<2 * channels>(change);
                 if constexpr (pixelsPerStep == 8) change = change + movedUp<4 * channels>(change);
                 if constexpr (sizeof(Total) == 2) widen<float>(sum + change).store(sums + x * channels);
-                else toFloat(sum + change).store(sums + x * channels);
+                else toFloat(bitsAs<int32_t>(sum + change)).store(sums + x * channels);
                 sum = sum + repeatedPixel(change);                  // not from sum + change, which would take longer
             }
         }
