@@ -44,7 +44,7 @@ inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKi
 struct Cut {
     bool free = false;              // no result shows the cut, so a small region may be copied whole
     int smallest = 1;               // cut regions at least this much larger than the mask, copy the others whole
-    bool bandOnEverySide = false;   // a readable side gets a band of its own as well
+    bool bandOnEverySide = false;   // a readable side gets a band of its own as well, unless all four are readable
     bool deepMirrorBand = false;    // beside a mirrored side, a mask side of 2 gets a band two pixels deep
 };
 
@@ -154,19 +154,21 @@ public:
         if (!waiting || piece.place == Place::interior) return destination.from(piece.x, piece.y);
         const Rows<P> band = {waiting, piece.width * int64_t(sizeof(P))};
         waiting += piece.width * piece.height;
+        move(destination.from(piece.x, piece.y), band, piece);      // some filters keep a channel
         rows[bands.count] = band;
         bands.add(piece.place, piece);
         return band;
     }
 
     void moveBandsHome() {
-        for (int i = 0; i < bands.count; ++i)
-            for (int64_t y = 0; y < bands.pieces[i].height; ++y)
-                __builtin_memcpy(destination.at(bands.pieces[i].x, bands.pieces[i].y + y), rows[i].row(y),
-                                 size_t(bands.pieces[i].width) * sizeof(P));
+        for (int i = 0; i < bands.count; ++i) move(rows[i], destination.from(bands.pieces[i].x, bands.pieces[i].y), bands.pieces[i]);
     }
 
 private:
+    static void move(Rows<const P> from, Rows<P> to, const Rect2DL& size) {
+        for (int64_t y = 0; y < size.height; ++y) __builtin_memcpy(to.row(y), from.row(y), size_t(size.width) * sizeof(P));
+    }
+
     const Rows<P> destination;
     P* waiting;
     Pieces bands;
