@@ -7,6 +7,10 @@
 
 namespace q6 {
 
+template <Layout layout, class T> [[gnu::noinline]] void clear(Size2DL size, Rows<T> dst) {
+    mapImage<16 / sizeof(T), layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, 16 / sizeof(T)>(T(0)); }, size, dst);
+}
+
 template <class Rule> struct Combine {
     // Three and four channels look at the size first, or at the width alone.
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t) {
@@ -49,7 +53,7 @@ private:
         constexpr int N = 16 / sizeof(T);
         if constexpr (!std::is_floating_point_v<T>) {
             if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
-                return mapImage<N, layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, N>(T(0)); }, size, dst);
+                return clear<layout>(size, dst);
             }
         }
         withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA { mapImage<N, layout>(kernel, size, dst, first, second); });

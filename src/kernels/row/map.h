@@ -89,7 +89,7 @@ template <int N, class Use> KRO_INLINE auto withEnds(int64_t length, Use use) {
 
 template <int N, class T> struct Source {
     const T* row;
-    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(row + i); }
+    KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
@@ -97,16 +97,20 @@ template <int N, class T> struct Source {
 };
 template <int N, class T> struct RepeatedSource {
     const Repeated<T>* values;
+    Lanes<T, N> block[3];       // held here, so that what a kernel makes of constants moves out of its loop
     KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(values->at(i)); }
-    KRO_INLINE auto inBlock(int64_t, int step) const { return at(step * N); }       // a fixed address
+    KRO_INLINE auto inBlock(int64_t, int step) const { return block[step]; }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
             return loadEnds<N, count()>(values->at(0), values->at(length - count()));
         });
     }
 };
-template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
-template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return {&values}; }
+template <int N, class T> KRO_INLINE Source<N, T> source(const T* row) { return {row}; }
+template <int N, class T> KRO_INLINE RepeatedSource<N, T> source(const Repeated<T>& values) {
+    const auto step = [&](int i) KRO_INLINE_LAMBDA { return Lanes<T, N>::load(values.at(i * N)); };
+    return {&values, {step(0), step(1), step(2)}};
+}
 
 template <int N, class T> struct Destination {
     T* row;
@@ -130,21 +134,21 @@ template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) 
 
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
-    if (length < N) {
-        if (length > 0) to.putEnds(length, kernel(from.ends(length)...));
-        return;
-    }
+    if (length < 1) return;
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
     const int64_t end = length - N;
-    const auto last = kernel(from.at(end)...);
-    int64_t i = 0;
-    for (; i < end - 2 * N; i += 3 * N) {       // three steps bring repeated constants back to where they began
-        to.put(i, kernel(from.inBlock(i, 0)...));
-        to.put(i + N, kernel(from.inBlock(i + N, 1)...));
-        to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
-    }
-    for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
-    to.put(end, last);
+    [&](auto... last) KRO_INLINE_LAMBDA {
+        int64_t i = 0;
+        for (; i < end - 2 * N; i += 3 * N) {   // three steps bring repeated constants back to where they began
+            to.put(i, kernel(from.inBlock(i, 0)...));
+            to.put(i + N, kernel(from.inBlock(i + N, 1)...));
+            to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
+        }
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+        const auto result = kernel(last...);
+        if (end < 0) to.putEnds(length, result);
+        else to.put(end, result);
+    }((end < 0 ? from.ends(length) : from.at(end))...);
 }
 
 }  // namespace map
