@@ -36,13 +36,13 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode constants(Size2DL size, Rows<T> dst, Rows<const T> first, const T* values, int factor = 0) {
-        if constexpr (layout.keepsAlpha()) {
-            const T four[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
-            const Repeated<T> second(four, 4);
-            if constexpr (inPlace && std::is_floating_point_v<T>) combine<C1>({size.width * 4, size.height}, dst, first, second, factor);
-            else combine<AC4>(size, dst, first, second, factor);
+        if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) {
+            const T all[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
+            combine<C1>({size.width * 4, size.height}, dst, first, Repeated<T>(all, C4), factor);
+        } else if constexpr (layout.keepsAlpha()) {
+            combine<AC4>(size, dst, first, Repeated<T>(values, AC4), factor);
         } else {
-            combine<C1>({size.width * layout.channels, size.height}, dst, first, Repeated<T>(values, layout.channels), factor);
+            combine<C1>({size.width * layout.channels, size.height}, dst, first, Repeated<T>(values, layout), factor);
         }
         return StatusOk;
     }

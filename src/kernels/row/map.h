@@ -2,11 +2,15 @@
 //
 //     mapRow<16>([](auto a, auto b) KRO_INLINE_LAMBDA { return addSaturated(a, b); }, length, dst, src1, src2);
 //
-// Sources are pointers or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination may be
+// Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination may be
 // the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the row
 // (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
+#include <algorithm>
+#include <tuple>
+
+#include "frame/image.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -15,14 +19,50 @@ namespace q6 {
 // the values written out once, and a little more, serve every position.
 template <class T> class Repeated {
 public:
-    Repeated(const T* values, int channels) {       // reads exactly as many values as there are channels
-        for (int i = 0; i < period + longestStep; ++i) __builtin_memcpy(&elements[i], &values[i % period % channels], sizeof(T));
+    Repeated(const T* values, int channels) : Repeated(values, Layout{channels, channels}) {}
+
+    // Reads as many values as channels are written: the constants of AC4 images are three, and alpha meets a zero.
+    KRO_INLINE Repeated(const T* values, Layout layout) {
+        using Register = typename Lanes<T, 16 / sizeof(T)>::Register;
+        if constexpr (sizeof(T) <= 4) {
+            Register pixel = {};
+#pragma GCC unroll 4
+            for (int c = 0; c < 4; ++c)
+                if (c < layout.written) pixel[c] = load(values + c);
+            const auto* const spread = (const __m128i*)spreadPixel.bytes[layout.channels];
+            for (int i = 0; i < registers; ++i)
+                _mm_store_si128((__m128i*)elements + i, _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
+        } else {
+            for (int i = 0, c = 0; i < count; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
+                elements[i] = c < layout.written ? load(values + c) : T(0);
+        }
     }
     KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }
 
 private:
-    static constexpr int period = 12, longestStep = 48;
-    alignas(16) T elements[period + longestStep];
+    static constexpr int period = 12, count = 64, registers = count * int(sizeof(T)) / 16;      // a step may have 52
+    alignas(16) T elements[count];
+
+    // Where the bytes of three registers come from when they repeat a pixel of so many channels.
+    struct SpreadPixel {
+        alignas(16) uint8_t bytes[5][48] = {};
+        constexpr SpreadPixel() {
+            for (int channels = 1; channels <= 4; ++channels)
+                for (int i = 0; i < 48; ++i) bytes[channels][i] = uint8_t(i % (channels * int(sizeof(T))));
+        }
+    };
+    static constexpr SpreadPixel spreadPixel = {};
+};
+
+// A kernel so long that the loop around it costs nothing: it is compiled once, others several times for one row.
+template <class Kernel> struct Long { Kernel kernel; };
+template <class Kernel> Long(Kernel) -> Long<Kernel>;
+
+// A source with several elements for each one of the destination: a kernel sees the channels of N whole pixels. When it
+// advances by 0 elements a pixel, the first N pixels serve every position.
+template <int channels, class T> struct Pixels {
+    const T* row;
+    int64_t advance = channels;
 };
 
 // A destination of four channels whose fourth keeps its value.
@@ -41,10 +81,30 @@ template <class T, int N> KRO_INLINE auto alphaLanes() {
 namespace map {
 
 // The first and the last `count` elements of a row that is no longer than both together, then the same again until the
-// lanes are full. Short rows go through here: whatever their length, two loads and two stores serve.
+// lanes are full, or zeros where pixels have three channels. Short rows go through here: whatever their length, two
+// loads and two stores serve.
 template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* first, const T* last) {
     constexpr int bytes = count * sizeof(T);
-    if constexpr (bytes >= 16) {
+    if constexpr (bytes == 24) {
+        const __m128i middle = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)first + 1), _mm_loadl_epi64((const __m128i*)last));
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+            return i == 0 ? _mm_loadu_si128((const __m128i*)first) : i == 1 ? middle
+                 : i == 2 ? _mm_loadu_si128((const __m128i*)((const char*)last + 8)) : _mm_setzero_si128();
+        });
+    } else if constexpr (bytes % 3 == 0 && bytes < 16) {
+        const auto loadThirds = [](const T* p) KRO_INLINE_LAMBDA {      // two thirds of the bytes, then the last third
+            typename IntegersOf<bytes * 2 / 3>::Unsigned low;
+            typename IntegersOf<bytes / 3>::Unsigned high;
+            __builtin_memcpy(&low, p, sizeof low);
+            __builtin_memcpy(&high, (const char*)p + sizeof low, sizeof high);
+            if constexpr (bytes == 12) return _mm_insert_epi32(_mm_cvtsi64_si128((long long)low), int(high), 2);
+            else return _mm_cvtsi64_si128((long long)(low | uint64_t(high) << (8 * sizeof low)));
+        };
+        const __m128i a = loadThirds(first), b = loadThirds(last);
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+            return i == 0 ? _mm_or_si128(a, _mm_slli_si128(b, bytes)) : i == 1 ? _mm_srli_si128(b, 16 - bytes) : _mm_setzero_si128();
+        });
+    } else if constexpr (bytes >= 16) {
         constexpr int registers = bytes / 16;
         return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
             const T* const end = i / registers % 2 ? last : first;
@@ -95,9 +155,19 @@ template <int N, class T> struct Source {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
     }
 };
+template <int N, int channels, class T> struct PixelSource {
+    Pixels<channels, T> pixels;
+    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N * channels>::load(pixels.row + i * pixels.advance); }
+    KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
+    KRO_INLINE auto ends(int64_t length) const {
+        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
+            return loadEnds<N * channels, count() * channels>(pixels.row, pixels.row + (length - count()) * pixels.advance);
+        });
+    }
+};
 template <int N, class T> struct RepeatedSource {
     const Repeated<T>* values;
-    Lanes<T, N> block[3];       // held here, so that what a kernel makes of constants moves out of its loop
+    Lanes<T, N> block[3];       // held here, so that what a kernel makes of the constants moves out of its loop
     KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(values->at(i)); }
     KRO_INLINE auto inBlock(int64_t, int step) const { return block[step]; }
     KRO_INLINE auto ends(int64_t length) const {
@@ -106,7 +176,10 @@ template <int N, class T> struct RepeatedSource {
         });
     }
 };
-template <int N, class T> KRO_INLINE Source<N, T> source(const T* row) { return {row}; }
+template <class T> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
+template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
+template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
 template <int N, class T> KRO_INLINE RepeatedSource<N, T> source(const Repeated<T>& values) {
     const auto step = [&](int i) KRO_INLINE_LAMBDA { return Lanes<T, N>::load(values.at(i * N)); };
     return {&values, {step(0), step(1), step(2)}};
@@ -134,21 +207,43 @@ template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) 
 
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
-    if (length < 1) return;
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
+    if (length < 1) return;
     const int64_t end = length - N;
-    [&](auto... last) KRO_INLINE_LAMBDA {
-        int64_t i = 0;
-        for (; i < end - 2 * N; i += 3 * N) {   // three steps bring repeated constants back to where they began
+    const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
+    if (end < 0) return to.putEnds(length, last);
+    int64_t i = 0;
+    if constexpr ((isRepeated<From> || ...)) {      // three steps bring repeated constants back to where they began
+        for (; i < end - 2 * N; i += 3 * N) {
             to.put(i, kernel(from.inBlock(i, 0)...));
             to.put(i + N, kernel(from.inBlock(i + N, 1)...));
             to.put(i + 2 * N, kernel(from.inBlock(i + 2 * N, 2)...));
         }
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
-        const auto result = kernel(last...);
-        if (end < 0) to.putEnds(length, result);
-        else to.put(end, result);
-    }((end < 0 ? from.ends(length) : from.at(end))...);
+    } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    } else {                                        // in short steps the loop itself would take a good part of the time
+#pragma GCC unroll 4
+        for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
+    }
+    to.put(end, last);
+}
+
+template <int N, class Kernel, class To, class... From>
+KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
+    if (length < 1) return;
+    const bool isShort = length < N;
+    std::tuple lanes(isShort ? from.ends(length) : from.at(0)...);
+    const auto apply = [&]<size_t... s>(std::index_sequence<s...>) KRO_INLINE_LAMBDA { return wrapped.kernel(std::get<s>(lanes)...); };
+    for (int64_t i = 0;;) {
+        const auto result = apply(std::index_sequence_for<From...>());
+        if (isShort) return to.putEnds(length, result);
+        if (i == length - N) return to.put(i, result);
+        const int64_t next = std::min(i + N, length - N);
+        lanes = std::tuple(from.at(next)...);       // read before anything that overlaps it is written
+        to.put(i, result);
+        i = next;
+    }
 }
 
 }  // namespace map
