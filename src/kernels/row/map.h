@@ -149,7 +149,7 @@ template <int N, class Use> KRO_INLINE auto withEnds(int64_t length, Use use) {
 
 template <int N, class T> struct Source {
     const T* row;
-    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(row + i); }
+    KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
