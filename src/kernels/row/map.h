@@ -177,6 +177,8 @@ template <int N, class T> struct RepeatedSource {
         });
     }
 };
+template <class T> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
 template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
 template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
 template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return RepeatedSource<N, T>(values); }
