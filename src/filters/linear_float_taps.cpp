@@ -4,7 +4,7 @@
 
 #include "filters/linear_kernels.h"
 #include "filters/linear_narrow.h"
-#include "kernels/row/copy_short.h"
+#include "kernels/row/convert.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -130,22 +130,6 @@ void sumWide(const T* window, int64_t step, int64_t count, int channels, FloatTa
     if (lower) sumEnd(rowBelow(window, step) + count, int(count - x), step, channels, taps, lower + x);
 }
 
-// Rounded as the mode says and saturated.
-template <class T> void toPixels(const float* sums, int64_t count, float offset, int mode, T* pixels) {
-    using Floats = Lanes<float, 16>;
-    const auto each = [&](auto round) KRO_INLINE_LAMBDA {
-        const Floats most = std::numeric_limits<T>::max();      // what is too low for integers converts to the lowest
-        for (int64_t i = 0; i < count; i += 16)
-            saturate<T>(truncateToInt(round(minimum(Floats::load(sums + i) + offset, most)))).store(pixels + i);
-    };
-    if (mode == RoundNear) return each([](Floats value) KRO_INLINE_LAMBDA { return roundWhole<_MM_FROUND_TO_NEAREST_INT>(value); });
-    if (mode == RoundZero) return each([](Floats value) KRO_INLINE_LAMBDA { return value; });
-    each([](Floats value) KRO_INLINE_LAMBDA {
-        const Floats whole = roundWhole<_MM_FROUND_TO_ZERO>(value), away = select(value < 0.0f, Floats(-1.0f), Floats(1.0f));
-        return whole + bitsAs<float>((absolute(value - whole) >= 0.5f) & bitsAs<int32_t>(away));
-    });
-}
-
 }  // namespace
 
 template <class T>
@@ -154,7 +138,10 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     const Size2DL elements = {size.width * channels, size.height};
     const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
     const bool isWide = taps.width >= 3 && size.width >= narrowest && spec.rowSums;
-    const float offset = std::is_same_v<T, int16_t> ? 0 : float(spec.offset);
+    const auto finish = [&](float* sums, int64_t count, T* pixels) {
+        if (spec.offset) for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
+        krosConvert(sums, pixels, count, spec.roundMode);
+    };
     const auto sumsAt = [&]<class Values>(Values, const auto* at, int64_t step, int64_t nextTap) {       // of pieces that are not wide
         return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
                              : sumNarrow<4, Values>(at, step, nextTap, taps);
@@ -164,7 +151,7 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
         const auto filter = [&](const float* column, int64_t distance, int64_t count, T* pixels) {
             float sums[256];
             for (int64_t y = 0; y < count; y += 4) _mm_storeu_ps(sums + y, sumsAt(__m128(), column + y, 4, distance));
-            toPixels(sums, count, offset, spec.roundMode, pixels);
+            finish(sums, count, pixels);
         };
         if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
     }
@@ -196,11 +183,7 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
                     for (int i = 0; i < two; ++i)
                         for (int64_t x = 0; x < count; ++x) sums[i][x] = sumsAt(float(), window.at(left + x, top + y + i), window.step, channels);
                 }
-                for (int i = 0; i < two; ++i) {
-                    T pixels[block + more];
-                    toPixels(sums[i], (count + 15) & ~15, offset, spec.roundMode, pixels);
-                    __builtin_memcpy(dst.at(left, top + y + i), pixels, size_t(count) * sizeof(T));
-                }
+                for (int i = 0; i < two; ++i) finish(sums[i], count, dst.at(left, top + y + i));
             }
         }
     }
