@@ -153,6 +153,8 @@ void filterPart(Rows<const T> window, Rows<T> dst, Size2DL size, const FilterBor
     } else {
         if constexpr (std::is_same_v<T, uint8_t> || (std::is_same_v<T, int16_t> && channels == 1))
             if (spec.kind == FilterKindInt8u || spec.kind == FilterKindInt16s) return filterIntegerTaps(window, dst, size, channels, spec);
+        if constexpr (std::is_same_v<T, uint8_t>)
+            if (filterByTwin(window, dst, size, channels, spec)) return;
         filterFloatTaps(window, dst, size, channels, spec);
     }
 }

@@ -203,8 +203,8 @@ void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int chann
 
 }  // namespace
 
-void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    const SumRounding<uint8_t> rounding(spec, size, channels);
+static void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec,
+                              const SumRounding<uint8_t>& rounding) {
     const RoundingScope scope(rounding.control);
     const Size2DL elements = {size.width * channels, size.height};
     if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
@@ -214,6 +214,16 @@ void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL si
     else if (spec.byteRows) filterWide(Sums<uint8_t, int8_t, false>(spec, window.step, channels), window, dst, elements, rounding);
     else if (sideBySide) filterWide(Sums<uint8_t, int16_t, true>(spec, window.step, 1), window, dst, elements, rounding);
     else filterWide(Sums<uint8_t, int16_t, false>(spec, window.step, channels), window, dst, elements, rounding);
+}
+
+void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
+    filterIntegerTaps(window, dst, size, channels, spec, SumRounding<uint8_t>(spec, size, channels));
+}
+
+bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
+    if (spec.offset || spec.twin < (spec.roundMode == RoundZero ? FilterBorderSpec::InEveryMode : FilterBorderSpec::ToNearest)) return false;
+    filterIntegerTaps(window, dst, size, channels, spec.twinRecord(), SumRounding<uint8_t>(spec.twinRecord(), spec.roundMode));
+    return true;
 }
 
 void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {

@@ -52,6 +52,12 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     }
 }
 
+template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
+    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST), mode(roundMode), shift(twin.shift),
+      offset(0), scale(twin.scale), divisor(twin.divisor) {
+    if (shift && mode == RoundFinancial) rule = SumRule::shifted;
+}
+
 template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t count, T* pixels) const {
     using Sums = Lanes<int32_t, 16>;
     // The offset is added to what would not leave the range of pixels with it.

@@ -23,6 +23,7 @@ template <class T> struct SumRounding {
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
+    SumRounding(const FilterBorderSpec& twin, int roundMode);                   // of integer taps that stand for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
     void convert(const int32_t* sums, int64_t count, T* pixels) const;          // count: a multiple of 16
     void convert(const double* sums, int64_t count, T* pixels) const;           // likewise, by the exact rule

@@ -54,9 +54,9 @@ void findByteRows(FilterBorderSpec& spec) {
     }
 }
 
-void buildIntegerTaps(FilterBorderSpec& spec, const int16_t* kernel, int divisor) {
-    int16_t* const taps = spec.reversed<int16_t>();
-    std::reverse_copy(kernel, kernel + spec.taps(), taps);
+// The taps are already there, in reverse order.
+void buildIntegerTaps(FilterBorderSpec& spec, int divisor) {
+    const int16_t* const taps = spec.reversed<int16_t>();
     spec.magnitude = 0;
     spec.moderateTaps = true;
     for (int64_t i = 0; i < spec.taps(); ++i) {
@@ -70,6 +70,51 @@ void buildIntegerTaps(FilterBorderSpec& spec, const int16_t* kernel, int divisor
     layPairs(spec, spec.kernel.height, spec.kernel.width, spec.kernel.width, 1, spec.columnPairs());
     findByteRows(spec);
     if (spec.byteRows) layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.bytePairs());
+}
+
+// The taps of many float kernels, means, blurs and sharpeners among them, are integers over a common divisor. Integer sums
+// give the same 8u pixels where single precision is exact, or where no sum comes so near to a half that its errors matter.
+void findTwin(FilterBorderSpec& spec) {
+    const int64_t count = spec.taps();
+    const float* const taps = spec.reversed<float>();
+    FilterBorderSpec& twin = spec.twinRecord();
+    spec.twin = FilterBorderSpec::None;
+
+    // The room that the size query gives besides the float taps.
+    const int64_t width = spec.kernel.width, height = spec.kernel.height;
+    const int64_t pairs = 2 * ((int64_t(spec.rowLength()) + 1) / 2) * spec.rows() + (height + 1) / 2 * width;
+    if (spec.channels == 2 || 128 + (2 * count + 63) / 64 * 64 + 16 * pairs > 80 * ((width + 1) & ~1) * height) return;
+
+    double sum = 0, least = 1e9;
+    for (int64_t i = 0; i < count; ++i) {
+        const double tap = std::fabs(double(taps[i]));
+        sum += tap;
+        if (tap > 0) least = std::min(least, tap);
+    }
+    const auto serves = [&](int divisor, bool isPower) {
+        double magnitude = 0, error = 2 * (double(count) + 8) * 0x1p-24 * sum;      // of products and sums, in any order and mode
+        for (int64_t i = 0; i < count; ++i) {
+            const double scaled = double(taps[i]) * divisor, whole = std::nearbyint(scaled);
+            if (!(std::fabs(whole) < 32767) || (isPower && scaled != whole)) return false;
+            magnitude += std::fabs(whole);
+            error += std::fabs(scaled - whole) / divisor;
+        }
+        return 255 * magnitude < 0x1p24 && (isPower || 255 * error < 0.4 / divisor);
+    };
+    int divisor = 1;
+    while (divisor < 32768 && !serves(divisor, true)) divisor *= 2;
+    spec.twin = FilterBorderSpec::InEveryMode;
+    if (divisor == 32768) {
+        spec.twin = FilterBorderSpec::None;
+        for (int smallest = 1; smallest <= 4 && !spec.twin; ++smallest) {           // the integer of the smallest tap
+            divisor = int(std::nearbyint(std::min(smallest / least, 4096.0)));
+            if (divisor % 2 && serves(divisor, false)) spec.twin = FilterBorderSpec::ToNearest;
+        }
+        if (!spec.twin) return;
+    }
+    twin.kind = FilterKindInt8u, twin.kernel = spec.kernel, twin.channels = spec.channels, twin.offset = 0;
+    for (int64_t i = 0; i < count; ++i) twin.reversed<int16_t>()[i] = int16_t(std::nearbyint(double(taps[i]) * divisor));
+    buildIntegerTaps(twin, divisor);
 }
 
 // tap(i) gives the caller's i-th tap. They may lie where the record keeps its own.
@@ -88,6 +133,7 @@ template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
     float magnitude = 0;
     for (int64_t i = 0; i < count; ++i) magnitude += std::fabs(spec.fourfold()[i]);
     spec.rowSums = spec.kind == FilterKindFloat8u || magnitude <= most;
+    if (spec.kind == FilterKindFloat8u) findTwin(spec);
 }
 
 StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType, int channels,
@@ -105,7 +151,8 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
     spec.kind = filterKind(dataType, integers), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
     if (integers) {
         spec.roundMode = roundMode;
-        buildIntegerTaps(spec, kernel, divisor);
+        std::reverse_copy(kernel, kernel + spec.taps(), spec.reversed<int16_t>());
+        buildIntegerTaps(spec, divisor);
         return accurate && dataType == DataType16s && channels == 2 ? WarningAccurateIgnored : StatusOk;
     }
     spec.roundMode = roundMode & ~RoundAccurate;

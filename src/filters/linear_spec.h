@@ -18,7 +18,8 @@ enum FilterKind : int32_t {                 // what is filtered, and with which 
 //   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each pair
 //     fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if byteRows is not
 //     0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each other.
-//   float taps on integers and 32f: every tap four times, in the caller's order.
+//   float taps on integers and 32f: every tap four times, in the caller's order. Then, if twin is not None, a record of
+//     integer taps that give the same 8u pixels.
 struct alignas(64) FilterBorderSpec {
     FilterKind kind;
     Size2D kernel;
@@ -34,6 +35,7 @@ struct alignas(64) FilterBorderSpec {
 
     // Float taps on integers
     bool rowSums;                           // wide pieces group their sums by rows
+    enum Twin : uint8_t { None, ToNearest, InEveryMode } twin;      // the round modes in which the twin serves
 
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
     bool isColumn() const { return kernel.width == 1; }
@@ -49,6 +51,8 @@ struct alignas(64) FilterBorderSpec {
     const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
     float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
     const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }
+    FilterBorderSpec& twinRecord() { return *reinterpret_cast<FilterBorderSpec*>(after(taps() * 4) + (taps() * 16 + 63) / 64 * 64); }
+    const FilterBorderSpec& twinRecord() const { return const_cast<FilterBorderSpec*>(this)->twinRecord(); }
 
 private:
     char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + (bytes + 63) / 64 * 64; }

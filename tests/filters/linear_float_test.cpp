@@ -248,6 +248,27 @@ TEST(LinearFloatTaps, onIntegers) {
             }
 }
 
+// Taps that are integers over a divisor are not filtered in floats, and nobody may notice.
+TEST(LinearFloatTaps, thatAreFractions) {
+    const struct { Size2D size; std::vector<float> values; } kernels[] = {
+        {{3, 3}, {1, 1, 1, 1, 1, 1, 1, 1, 1, 9}}, {{3, 3}, {1, 2, 1, 2, 4, 2, 1, 2, 1, 16}}, {{3, 3}, {0, -1, 0, -1, 5, -1, 0, -1, 0, 1}},
+        {{5, 5}, {1, 4, 7, 4, 1, 4, 16, 26, 16, 4, 7, 26, 41, 26, 7, 4, 16, 26, 16, 4, 1, 4, 7, 4, 1, 273}},
+        {{5, 1}, {-2, 3, 9, 3, -2, 11}}, {{1, 3}, {1, 2, 1, 4}}, {{2, 2}, {3, 3, 3, 3, 10}}, {{3, 2}, {100, -7, 30, 0, 2, -100, 25}},
+        {{1, 1}, {1, 2}}, {{4, 4}, {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 16}}, {{3, 1}, {1, 1, 1, 6}}};
+    unsigned seed = 0;
+    for (const auto& [size, values] : kernels)
+        for (const int mode : {RoundZero, RoundNear, RoundFinancial})
+            for (const Size2D region : regions) {
+                Taps<float> taps = {size, {values.begin(), values.end() - 1}, mode};
+                for (float& tap : taps.values) tap /= values.back();
+                const unsigned type = borderTypes[seed++ % std::size(borderTypes)];
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, region, type, taps, seed % 3 == 0);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, type, taps, seed % 3 == 0);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C4R, 4, region, type, taps, seed % 3 == 0);
+                if (HasFatalFailure()) return;
+            }
+}
+
 // Long rows are filtered in parts, and the pixels of very large kernels are not converted in advance.
 TEST(LinearFloatTaps, onLongRowsAndWithLargeKernels) {
     for (const int width : {255, 257, 259, 272, 530}) {
