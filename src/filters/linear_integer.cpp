@@ -155,38 +155,23 @@ template <class T> int64_t sumAt(Rows<const T> window, int channels, const Filte
     return sum;
 }
 
-// Any region and any taps, one sum after the other. Sums that 32 bits do not hold always get the exact quotient.
+// Any region and any taps, one sum after the other.
 template <class T>
 void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderSpec& spec,
                    const SumRounding<T>& rounding) {
-    constexpr int block = 64;
-    const int64_t across = std::min<int64_t>(elements.width, block), down = block / across;
-    for (int64_t top = 0; top < elements.height; top += down)
-        for (int64_t left = 0; left < elements.width; left += across) {
-            const int64_t width = std::min(across, elements.width - left), height = std::min(down, elements.height - top);
+    constexpr int64_t block = 64;
+    for (int64_t y = 0; y < elements.height; ++y)
+        for (int64_t left = 0; left < elements.width; left += block) {
+            const int64_t count = std::min(block, elements.width - left);
             double sums[block] = {};
-            int32_t shortSums[block];
-            T pixels[block], exactPixels[block];
-            bool allShort = rounding.rule != SumRule::exact;
-            for (int64_t y = 0; y < height; ++y)
-                for (int64_t x = 0; x < width; ++x) {
-                    const int64_t sum = sumAt(window.from(left + x, top + y), channels, spec);
-                    sums[y * width + x] = double(sum);
-                    allShort &= sum == int32_t(sum);
-                }
-            if (rounding.rule != SumRule::exact) {
-                for (int i = 0; i < block; ++i) shortSums[i] = int32_t(std::clamp(sums[i], -2147483648.0, 2147483647.0));
-                rounding.convert(shortSums, block, pixels);
-            }
-            if (!allShort) {
-                rounding.convert(sums, block, exactPixels);
-                for (int i = 0; i < block; ++i)
-                    if (rounding.rule == SumRule::exact || sums[i] != shortSums[i]) pixels[i] = exactPixels[i];
-            }
-            for (int64_t y = 0; y < height; ++y) copyShort(dst.at(left, top + y), pixels + y * width, width * int64_t(sizeof(T)));
+            T pixels[block];
+            for (int64_t x = 0; x < count; ++x) sums[x] = double(sumAt(window.from(left + x, y), channels, spec));
+            rounding.convert(sums, (count + 15) & ~15, pixels);
+            copyShort(dst.at(left, y), pixels, count * int64_t(sizeof(T)));
         }
 }
 
+// On its side, where sixteen sums make a step.
 template <class T>
 void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderSpec& spec,
                   const SumRounding<T>& rounding) {

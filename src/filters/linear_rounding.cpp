@@ -103,22 +103,37 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
     }
     case SumRule::exact:
         for (int64_t i = 0; i < count; i += 16) {
-            const auto values = widen<double>(Sums::load(sums + i));
             double wide[16];
-            values.store(wide);
-            convert(wide, 16, pixels + i);
+            widen<double>(Sums::load(sums + i)).store(wide);
+            divide(wide, pixels + i);
         }
     }
 }
 
 template <class T> void SumRounding<T>::convert(const double* sums, int64_t count, T* pixels) const {
-    const float lift = float(int64_t(offset) * int64_t(divisor));
-    for (int64_t i = 0; i < count; i += 16) {
-        auto sum = Lanes<double, 16>::load(sums + i);
-        if constexpr (sizeof(T) == 1) sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
-        const auto quotient = minimum(maximum(rounded(sum / divisor, mode), Lanes<double, 16>(lowest<T>)), Lanes<double, 16>(highest<T>));
-        saturate<T>(truncateToInt(quotient)).store(pixels + i);
+    for (int64_t i = 0; i < count; i += 16, sums += 16, pixels += 16) {
+        T quotients[16];
+        divide(sums, quotients);
+        if (rule != SumRule::exact) {
+            int32_t narrow[16];
+            for (int j = 0; j < 16; ++j) narrow[j] = int32_t(std::clamp<double>(sums[j], INT32_MIN, INT32_MAX));
+            convert(narrow, 16, pixels);
+            for (int j = 0; j < 16; ++j)
+                if (narrow[j] == sums[j]) quotients[j] = pixels[j];
+        }
+        std::copy(quotients, quotients + 16, pixels);
     }
+}
+
+template <class T> void SumRounding<T>::divide(const double* sums, T* pixels) const {
+    using Values = Lanes<double, 16>;
+    Values sum = Values::load(sums);
+    if constexpr (sizeof(T) == 1) {             // the offset belongs to the dividend, in single precision
+        const float lift = float(int64_t(offset) * int64_t(divisor));
+        sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
+    }
+    const Values quotient = minimum(maximum(rounded(sum / divisor, mode), Values(lowest<T>)), Values(highest<T>));
+    saturate<T>(truncateToInt(quotient)).store(pixels);
 }
 
 template struct SumRounding<uint8_t>;

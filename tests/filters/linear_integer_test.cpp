@@ -1,4 +1,6 @@
 // 16-bit integer taps. The rules for rounding are written out one by one, as callers know them.
+#include <xmmintrin.h>
+
 #include <cmath>
 
 #include "linear_support.h"
@@ -134,4 +136,38 @@ TEST(LinearIntegerTaps, everyKernelBorderAndRounding) {
                     check<int16_t>(kroiFilterBorder_16s_C1R, 1, region, type, {kernel, taps.values, taps.divisor * 16, mode});
                     if (HasFatalFailure()) return;
                 }
+}
+
+TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
+    const struct { int side, tap, divisor; uint8_t expected; } cases[] = {
+        {20, 32766, 1, 255}, {20, -32766, 1, 0}, {20, -32767, -1, 255}, {31, 32767, 31 * 31 * 32767, 200}, {31, 32000, 31 * 31 * 32000, 200}};
+    for (const auto& tested : cases)
+        for (const Size2D region : {Size2D{40, 34}, {3, 3}})
+            for (const int mode : roundModes) {
+                const Taps taps = {{tested.side, tested.side}, std::vector<int16_t>(size_t(tested.side * tested.side), int16_t(tested.tap)), tested.divisor, mode};
+                FilterMemory memory(taps.size, region, DataType8u, DataType16s, 1);
+                ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, DataType8u, 1, mode, memory.spec.data()));
+                Image<uint8_t> src(region.width, region.height), dst(src);
+                src.fill([](int, int, int) { return 200; });
+                ASSERT_EQ(StatusOk, kroiFilterBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate, nullptr,
+                                                            memory.spec.data(), memory.buffer.data()));
+                ASSERT_TRUE(sameBits(dst, src.fill([&](int, int, int) { return tested.expected; }))) << "side " << tested.side << ", tap " << tested.tap;
+            }
+}
+
+// Kernels of one row take the caller's rounding, the others have their own, and the caller always finds his own again.
+TEST(LinearIntegerTaps, followTheCallersRoundingOnlyInOneRow) {
+    for (const Size2D kernel : {Size2D{3, 1}, {3, 3}}) {
+        const Taps taps = {kernel, std::vector<int16_t>(size_t(kernel.width * kernel.height), 1), 10, RoundNear};
+        FilterMemory memory(kernel, {40, 1}, DataType8u, DataType16s, 1);
+        ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), kernel, 10, DataType8u, 1, RoundNear, memory.spec.data()));
+        uint8_t src[60], dst[40];
+        std::fill(std::begin(src), std::end(src), 7);       // 2.1 or 6.3
+        _MM_SET_ROUNDING_MODE(_MM_ROUND_UP);
+        kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr, memory.spec.data(), memory.buffer.data());
+        const unsigned after = _MM_GET_ROUNDING_MODE();
+        _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+        EXPECT_EQ(_MM_ROUND_UP, after);
+        EXPECT_EQ(kernel.height == 1 ? 3 : 6, dst[20]);
+    }
 }
