@@ -211,11 +211,11 @@ bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, i
     return true;
 }
 
-void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    const SumRounding<int16_t> rounding(spec, size, channels);
+void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderSpec& spec) {
+    const SumRounding<int16_t> rounding(spec, size, 1);
     const RoundingScope scope(rounding.control);
-    if (!spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, channels, spec, rounding);
-    if (size.width < 16) return filterNarrow(window, dst, size, channels, spec, rounding);
+    if (!spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, 1, spec, rounding);
+    if (size.width < 16) return filterNarrow(window, dst, size, 1, spec, rounding);
     filterWide(Sums<int16_t, int16_t, true>(spec, window.step, 1), window, dst, size, rounding);
 }
 

@@ -12,7 +12,7 @@
 namespace q6 {
 
 void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
-void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
+void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderSpec& spec);
 
 // Float taps on 8u by integers that give the same pixels. False, with nothing done, if there are none.
 bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec);

@@ -216,7 +216,7 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
-const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 26}};
+const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 26}, {9, 150}};
 
 }  // namespace
 
