@@ -1,5 +1,5 @@
-// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row, each addition rounded, so the
-// way they run is part of the results.
+// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row, each addition rounded, so
+// the way they run is part of the results.
 #include <kro/filters.h>
 
 #include <algorithm>
@@ -85,8 +85,8 @@ StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstSte
     const double factor = 1.0 / (double(mask.width) * double(mask.height));
     const int64_t height = size.height, before = int64_t(mask.height) - 1;      // source rows before the first result
 
-    // The destination stores what is needed later: a row's sums until the row gets its result, and in one row ahead the sum
-    // of all rows under the mask but the last.
+    // The destination stores what is needed later: a row's sums until the row gets its result, and in one row ahead the
+    // sum of all rows under the mask but the last.
     for (int64_t y = 0; y < height + before; ++y) {
         RowSums sums(window.row(y), mask.width, mask.width <= 2 || mask.height == 1, y == height + before - 1);
         constexpr int64_t portion = 256;

@@ -92,10 +92,12 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
         specBytes += roundedUp(8 * taps, 64);
         besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
     } else {
-        const bool integers = kernelType == DataType16s && (dataType == DataType32f || filtersInIntegers(dataType, channels, kernelSize));
-        specBytes += roundedUp((integers ? 2 : 4) * taps, 64) + roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
+        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;       // no record has 16s taps for 32f
+        const bool integers = !isFiltered || (kernelType == DataType16s && filtersInIntegers(dataType, channels, kernelSize));
+        specBytes += roundedUp((integers ? 2 : 4) * taps, 64);
+        specBytes += roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
         if (!integers && channels != 2) specBytes += roundedUp(16 * taps, 64);
-        if (!integers || dataType != DataType32f) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
+        if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
     // One row of windows always fits, and with it every region that is no larger.
     const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides,
@@ -110,13 +112,14 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
 
 // ---- Filtering
 
-// Rows of a region that are copied at a time when it is so small that it is copied whole. The buffer may have been sized for
-// a larger one, whose strips need less. Results do not show the parts, since they begin at multiples of four rows wherever
-// the rows of a piece are filtered in twos or by their addresses.
+// Rows of a region that are copied at a time when it is so small that it is copied whole. The buffer may have been
+// sized for a larger one, whose strips need less. Results do not show the parts, since they begin at multiples of four
+// rows wherever the rows of a piece are filtered in twos or by their addresses.
 int64_t rowsAtOnce(const FilterBorderSpec& spec, Size2DL region, int channels, int pixelBytes) {
     const Size2DL mask = wide(spec.kernel);
-    const int64_t room = int64_t(stripPixels(region, mask)) * pixelBytes + bytesBesideStrips(spec.kind, mask, region.width, channels);
-    const int64_t rows = std::max(room, nearbyBytes) / ((region.width + mask.width - 1) * pixelBytes) - (mask.height - 1);
+    const int64_t strips = int64_t(stripPixels(region, mask)) * pixelBytes;
+    const int64_t room = std::max(strips + bytesBesideStrips(spec.kind, mask, region.width, channels), nearbyBytes);
+    const int64_t rows = room / ((region.width + mask.width - 1) * pixelBytes) - (mask.height - 1);
     return rows < 4 ? std::max<int64_t>(rows, 1) : rows & ~3;
 }
 
@@ -136,7 +139,8 @@ void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Bo
         for (int64_t y = 0; y < piece.height; y += rows) {
             const Rect2DL part = {piece.x, piece.y + y, piece.width, std::min(rows, piece.height - y)};
             const Rows<const P> window = image.around(part, strips).from(-reach.left, -reach.top);
-            filterPart({(const uint8_t*)window.first, window.step}, dst.from(part.x * pixelBytes, part.y), {part.width, part.height}, spec);
+            filterPart({(const uint8_t*)window.first, window.step}, dst.from(part.x * pixelBytes, part.y),
+                       {part.width, part.height}, spec);
         }
     }
 }
@@ -161,10 +165,15 @@ void filterPart(Rows<const uint8_t> windowBytes, Rows<uint8_t> dstBytes, Size2DL
 }
 
 template <class T> constexpr bool filters(FilterKind kind, int channels) {
-    if constexpr (std::is_same_v<T, uint8_t>) return kind == FilterKindInt8u || kind == FilterKindFloat8u;
-    else if constexpr (std::is_same_v<T, int16_t>) return kind == FilterKindFloat16s || (kind == FilterKindInt16s && channels == 1);
-    else if constexpr (std::is_same_v<T, uint16_t>) return kind == FilterKindFloat16u;
-    else return kind == (std::is_same_v<T, float> ? FilterKindFloat32f : FilterKindFloat64f);
+    switch (kind) {
+    case FilterKindInt8u: case FilterKindFloat8u: return std::is_same_v<T, uint8_t>;
+    case FilterKindInt16s: return std::is_same_v<T, int16_t> && channels == 1;
+    case FilterKindFloat16s: return std::is_same_v<T, int16_t>;
+    case FilterKindFloat16u: return std::is_same_v<T, uint16_t>;
+    case FilterKindFloat32f: return std::is_same_v<T, float>;
+    case FilterKindFloat64f: return std::is_same_v<T, double>;
+    }
+    return false;
 }
 
 template <class T, int channels>
@@ -185,8 +194,8 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     }
     constexpr int pixelBytes = channels * sizeof(T);
     const int64_t rowsOfCopy = rowsAtOnce(spec, wide(roiSize), channels, pixelBytes);
-    filterPieces<pixelBytes>({(const uint8_t*)src, srcStep}, {(uint8_t*)dst, dstStep}, wide(roiSize), border, borderValue, spec, buffer,
-                             rowsOfCopy, filterPart<T, channels>);
+    filterPieces<pixelBytes>({(const uint8_t*)src, srcStep}, {(uint8_t*)dst, dstStep}, wide(roiSize), border,
+                             borderValue, spec, buffer, rowsOfCopy, filterPart<T, channels>);
     return StatusOk;
 }
 

@@ -48,8 +48,8 @@ template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 su
     }
 }
 
-// Sums of neighbouring elements over the whole kernel: first every kernel row in groups of eight taps, then what remains
-// of every row. With sumsFirst a group is summed on its own before it is added.
+// Sums of neighbouring elements over the whole kernel: first every kernel row in groups of eight taps, then what
+// remains of every row. With sumsFirst a group is summed on its own before it is added.
 template <int channels, int rest, int registers, bool sumsFirst = false>
 KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, float nothing, __m128 (&sums)[registers]) {
     const __m128 none = _mm_set1_ps(nothing);
@@ -59,7 +59,8 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
         for (int i = 0; i < count(); ++i) tap[i] = loadedOnce(_mm_load_ps(fourfold + 4 * i));
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
-            const auto product = [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + 4 * i + x * channels) * tap[x]; };
+            const float* const at = source + 4 * i;
+            const auto product = [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(at + x * channels) * tap[x]; };
             if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, product);
             else sums[i] = add<channels, count()>(sums[i], product);
         }
@@ -68,7 +69,8 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
     if (eights) {
         for (int y = 0; y < taps.height; ++y)
             for (int group = 0; group < eights; ++group)
-                addGroup(std::integral_constant<int, 8>(), window + y * step + group * 8 * channels, taps.first + 4 * (int64_t(y) * taps.width + 8 * group));
+                addGroup(std::integral_constant<int, 8>(), window + y * step + group * 8 * channels,
+                         taps.row(y) + 32 * group);
     }
     if constexpr (rest > 0) {
         const float* fourfold = taps.first + 32 * eights;
@@ -80,7 +82,8 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
 
 // Kernels three taps wide on one channel, two rows at a time: most pixels serve both, and loading them takes longest.
 template <int registers>
-KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo, float* lowerTo) {
+KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo,
+                           float* lowerTo) {
     __m128 upper[registers], lower[registers], tap[3], tapAbove[3];
     for (int i = 0; i < registers; ++i) upper[i] = lower[i] = _mm_set1_ps(nothing);
     const auto loadTaps = [&](int y) KRO_INLINE_LAMBDA {
@@ -91,8 +94,11 @@ KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, fl
         for (int i = 0; i < registers; ++i) {
             __m128 pixels[3];
             for (int x = 0; x < 3; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(window + 4 * i + x));
-            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * tap[x]; });
-            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * tapAbove[x]; });
+            const auto times = [&](const __m128* by) KRO_INLINE_LAMBDA {
+                return [&pixels, by](int x) KRO_INLINE_LAMBDA { return pixels[x] * by[x]; };
+            };
+            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], times(tap));
+            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], times(tapAbove));
         }
         for (int x = 0; x < 3; ++x) tapAbove[x] = tap[x];
         window += step;
@@ -105,10 +111,14 @@ KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, fl
     }
     addRow(std::false_type(), std::true_type());
 #pragma GCC unroll 4
-    for (int i = 0; i < registers; ++i) _mm_storeu_ps(upperTo + 4 * i, upper[i]), _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
+    for (int i = 0; i < registers; ++i) {
+        _mm_storeu_ps(upperTo + 4 * i, upper[i]);
+        _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
+    }
 }
 
-template <int channels, int rest> void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
+template <int channels, int rest>
+void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
     const float nothing = neutralZero();
     const int64_t step = window.step / int64_t(sizeof(float));
     const bool oddPixel = channels == 3 && size.width % 2;
@@ -150,7 +160,8 @@ template <int channels, int rest> void filterWide(Rows<const float> window, Rows
     }
 }
 
-// Narrow pieces of one channel with long kernel rows, which are summed in groups of eight that begin on 16-byte boundaries.
+// Narrow pieces of one channel with long kernel rows, which are summed in groups of eight that begin on 16-byte
+// boundaries.
 float sumByAddress(const float* window, int64_t step, FloatTaps taps) {
     float sum = 0;
     __m128 four = _mm_setzero_ps(), nextFour = four;

@@ -1,5 +1,5 @@
-// The linear filter with float taps on 8u, 16s and 16u. Sums are made in single precision and rounded after every addition,
-// so that the order of additions, which differs between wide and narrow pieces, can decide a tie.
+// The linear filter with float taps on 8u, 16s and 16u. Sums are made in single precision and rounded after every
+// addition, so that the order of additions, which differs between wide and narrow pieces, can decide a tie.
 #include <algorithm>
 
 #include "filters/linear_kernels.h"
@@ -25,8 +25,8 @@ template <int fixedWidth> struct TapsOfWidth : FloatTaps {    // loops over a ro
 
 template <class T> const T* rowBelow(const T* row, int64_t step) { return (const T*)((const char*)row + step); }
 
-// Sums of neighbouring elements in wide pieces, four to a register. The rows of a piece are filtered in twos, since most
-// source rows serve both: `rows` is 1 or 2, and the lower row's taps are those of the kernel row above.
+// Sums of neighbouring elements in wide pieces, four to a register. The rows of a piece are filtered in twos, since
+// most source rows serve both: `rows` is 1 or 2, and the lower row's taps are those of the kernel row above.
 template <int rows, int registers, class T>
 KRO_INLINE void addProducts(__m128 (&sums)[rows][registers], const T* source, int channels, const float* tap, int64_t above, int taps) {
 #pragma GCC unroll 7
@@ -47,8 +47,8 @@ KRO_INLINE void addRow(__m128 (&sums)[1][registers], const T* source, int channe
     addProducts(sums, source, channels, taps.row(y), 0, taps.width);
 }
 
-// One source row for both. Its last five taps (of 5, 9, 13 and so on) are added in an order of their own: three to each other
-// first, then the sum so far, then the others.
+// One source row for both. Its last five taps (of 5, 9, 13 and so on) are added in an order of their own: three to each
+// other first, then the sum so far, then the others.
 template <int registers, class T, class Taps>
 KRO_INLINE void addRow(__m128 (&sums)[2][registers], const T* source, int channels, Taps taps, int y) {
     const int64_t above = 4 * int64_t(taps.width);
@@ -93,7 +93,8 @@ template <int registers, class T> KRO_INLINE void sumOneRow(const T* window, int
     storeSums(sums[0], to);
 }
 
-// The last one to three elements of a row, which sum every kernel row on its own first. `end` is the window behind them.
+// The last one to three elements of a row, which sum every kernel row on its own first. `end` is the window behind
+// them.
 template <class T> void sumEnd(const T* end, int count, int64_t step, int channels, FloatTaps taps, float* to) {
     __m128 sum = {};
     for (int y = 0; y < taps.height; ++y, end = rowBelow(end, step)) {
@@ -160,8 +161,8 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     for (int64_t left = 0, count; left < elements.width; left += count) {
         count = elements.width - left < block + more ? elements.width - left : block;
         float sums[2][block + more] = {};
-        // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels read
-        // the pixels themselves.
+        // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels
+        // read the pixels themselves.
         constexpr int capacity = 8 * 1024;
         float floats[capacity + 4];
         const int64_t across = count + (taps.width - 1) * channels, fitting = (capacity / across - taps.height + 1) & ~1;

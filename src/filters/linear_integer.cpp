@@ -10,18 +10,18 @@
 namespace q6 {
 namespace {
 
-// The sums of N neighbouring elements over all kernel rows, kept in registers. A pair of taps is multiplied with pairs of
-// pixels and the two products are added, all in one instruction. In images of one channel the pixels of a pair lie side by
-// side: the first half of the registers holds the sums at even places, the second half those at odd places, until they
-// are pixels and inOrder() joins them. With more channels the pixels of a pair are interleaved first.
+// The sums of N neighbouring elements over all kernel rows, kept in registers. A pair of taps is multiplied with pairs
+// of pixels and the two products are added, all in one instruction. In images of one channel the pixels of a pair lie
+// side by side: the first half of the registers holds the sums at even places, the second half those at odd places,
+// until they are pixels and inOrder() joins them. With more channels the pixels of a pair are interleaved first.
 //
 // Taps that are bytes are multiplied with bytes, and 16 bits hold the sums of some kernel rows: twice as fast.
 template <class T, class Tap, bool sideBySide> class Sums {
 public:
     Sums(const FilterBorderSpec& spec, int64_t step, int channels)
         : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step / int64_t(sizeof(T))),
-          distance(spec.isColumn() ? step : channels), width(spec.rowLength()), height(spec.rows()), rowsAtOnce(byteTaps ? spec.byteRows : height),
-          bias(byteTaps ? spec.byteBias : 0) {}
+          distance(spec.isColumn() ? step : channels), width(spec.rowLength()), height(spec.rows()),
+          rowsAtOnce(byteTaps ? spec.byteRows : height), bias(byteTaps ? spec.byteBias : 0) {}
     Sums(const FilterBorderSpec& spec, int64_t turnedStep)                  // of an image that lies on its side
         : taps(spec.columnPairs()), step(turnedStep), distance(1), width(spec.kernel.height), height(spec.kernel.width),
           rowsAtOnce(height), bias(0) {}
@@ -35,11 +35,8 @@ public:
             const int end = std::min(height, y + rowsAtOnce);
             for (; y < end; ++y, window += step) {
                 const T* source = window;
-                for (int x = 1; x < width; x += 2, source += 2 * distance, pair += 16 / sizeof(Tap)) add<false>(sums, source, load128(pair));
-                if (width % 2) {
-                    add<true>(sums, source, load128(pair));
-                    pair += 16 / sizeof(Tap);
-                }
+                for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair) add<false>(sums, source, load128(pair));
+                if (width % 2) add<true>(sums, source, load128(pair)), pair += inPair;
             }
             if constexpr (byteTaps) total = total + (widen<int32_t>(sums) - bias);
             else return sums;
@@ -54,6 +51,7 @@ public:
 
 private:
     static constexpr bool byteTaps = sizeof(Tap) == 1;
+    static constexpr int inPair = 16 / sizeof(Tap);         // the taps of a pair, repeated
     KRO_INLINE static __m128i load128(const void* p) { return _mm_loadu_si128((const __m128i*)p); }
 
     // Adds the products of one pair of taps, or of the last tap alone, whose partner is 0.
@@ -63,18 +61,18 @@ private:
         for (int i = 0; i < Partial::registers; ++i) {
             __m128i pixels, by = pair;
             if constexpr (sideBySide) {
-                const T* const even = source + i % half * span;
-                if (i < half) pixels = sixteenBytesOrWords(even);
-                else if (!alone) pixels = sixteenBytesOrWords(even + 1);
-                else pixels = sixteenBytesOrWords(even), by = byteTaps ? _mm_slli_epi16(pair, 8) : _mm_slli_epi32(pair, 16);
+                const bool odd = i >= half;         // a tap that is alone moves instead of the pixels
+                pixels = neighbours(source + i % half * span + (odd && !alone));
+                if (odd && alone) by = byteTaps ? _mm_slli_epi16(pair, 8) : _mm_slli_epi32(pair, 16);
             } else {
                 pixels = interleaved<alone>(source, i);
             }
-            sums.r[i] += (typename Partial::Register)(byteTaps ? _mm_maddubs_epi16(pixels, by) : _mm_madd_epi16(pixels, by));
+            const __m128i products = byteTaps ? _mm_maddubs_epi16(pixels, by) : _mm_madd_epi16(pixels, by);
+            sums.r[i] += (typename Partial::Register)products;
         }
     }
 
-    KRO_INLINE static __m128i sixteenBytesOrWords(const T* source) {
+    KRO_INLINE static __m128i neighbours(const T* source) {             // as wide as the taps
         if constexpr (byteTaps || sizeof(T) == 2) return load128(source);
         else return _mm_cvtepu8_epi16(_mm_loadl_epi64((const __m128i*)source));
     }
@@ -108,7 +106,8 @@ private:
     const int width, height, rowsAtOnce, bias;
 };
 
-// Calls at<N>(x) for steps of 32 and 16 elements that cover a row of at least 16. The last step may overlap the one before.
+// Calls at<N>(x) for steps of 32 and 16 elements that cover a row of at least 16. The last step may overlap the one
+// before.
 template <class Step> KRO_INLINE void coverRow(int64_t elements, Step step) {
     int64_t x = 0;
     for (; x <= elements - 32; x += 32) step(std::integral_constant<int, 32>(), x);
@@ -124,7 +123,8 @@ template <class Sums, class T>
 }
 
 template <class Sums, class T>
-[[gnu::noinline]] void filterRounded(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding) {
+[[gnu::noinline]] void filterRounded(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements,
+                                     const SumRounding<T>& rounding) {
     constexpr int64_t block = 256;
     for (int64_t y = 0; y < elements.height; ++y)
         for (int64_t x = 0; x < elements.width; x += block) {
@@ -183,31 +183,36 @@ void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int chann
             rounding.convert(exact, 16, pixels + y);
         }
     };
-    if (!filterSideways<T>(window, dst, elements, channels, spec.kernel, filter)) filterPlainly(window, dst, elements, channels, spec, rounding);
+    if (filterSideways<T>(window, dst, elements, channels, spec.kernel, filter)) return;
+    filterPlainly(window, dst, elements, channels, spec, rounding);
 }
 
 }  // namespace
 
-static void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec,
-                              const SumRounding<uint8_t>& rounding) {
+static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                        const FilterBorderSpec& spec, const SumRounding<uint8_t>& rounding) {
     const RoundingScope scope(rounding.control);
     const Size2DL elements = {size.width * channels, size.height};
     if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
     if (elements.width < 16) return filterNarrow(window, dst, elements, channels, spec, rounding);
     const bool sideBySide = channels == 1 && !spec.isColumn();
-    if (spec.byteRows && sideBySide) filterWide(Sums<uint8_t, int8_t, true>(spec, window.step, 1), window, dst, elements, rounding);
-    else if (spec.byteRows) filterWide(Sums<uint8_t, int8_t, false>(spec, window.step, channels), window, dst, elements, rounding);
-    else if (sideBySide) filterWide(Sums<uint8_t, int16_t, true>(spec, window.step, 1), window, dst, elements, rounding);
-    else filterWide(Sums<uint8_t, int16_t, false>(spec, window.step, channels), window, dst, elements, rounding);
+    const auto filter = [&](auto sums) { filterWide(sums, window, dst, elements, rounding); };
+    if (spec.byteRows && sideBySide) filter(Sums<uint8_t, int8_t, true>(spec, window.step, channels));
+    else if (spec.byteRows) filter(Sums<uint8_t, int8_t, false>(spec, window.step, channels));
+    else if (sideBySide) filter(Sums<uint8_t, int16_t, true>(spec, window.step, channels));
+    else filter(Sums<uint8_t, int16_t, false>(spec, window.step, channels));
 }
 
-void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    filterIntegerTaps(window, dst, size, channels, spec, SumRounding<uint8_t>(spec, size, channels));
+void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                       const FilterBorderSpec& spec) {
+    filterBytes(window, dst, size, channels, spec, SumRounding<uint8_t>(spec, size, channels));
 }
 
-bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    if (spec.offset || spec.twin < (spec.roundMode == RoundZero ? FilterBorderSpec::InEveryMode : FilterBorderSpec::ToNearest)) return false;
-    filterIntegerTaps(window, dst, size, channels, spec.twinRecord(), SumRounding<uint8_t>(spec.twinRecord(), spec.roundMode));
+bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                  const FilterBorderSpec& spec) {
+    if (spec.offset || !spec.twin || (spec.roundMode == RoundZero && spec.twin != FilterBorderSpec::InEveryMode)) return false;
+    const FilterBorderSpec& twin = spec.twinRecord();
+    filterBytes(window, dst, size, channels, twin, SumRounding<uint8_t>(twin, spec.roundMode));
     return true;
 }
 

@@ -33,7 +33,8 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
 
     const bool oneLine = height == 1 ? width > 1 : width == 1 && height > 2 && row >= 16;
     const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
-    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps && (bytes || spec.magnitude <= 65534);
+    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps &&
+                        (bytes || spec.magnitude <= 65534);
     if (!oneLine && !isWide) return;
     if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
     if (accurate || (mode == RoundFinancial && !oneLine)) {
@@ -43,7 +44,7 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     } else if (shift) {
         mode = RoundNear;
         rule = SumRule::shifted;
-        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {   // then single precision is exact and rounds the same
+        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {       // single precision is exact and rounds the same
             rule = SumRule::scaled;
             control = _MM_ROUND_NEAREST;
         }
@@ -53,8 +54,8 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
 }
 
 template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
-    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST), mode(roundMode), shift(twin.shift),
-      offset(0), scale(twin.scale), divisor(twin.divisor) {
+    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST), mode(roundMode),
+      shift(twin.shift), offset(0), scale(twin.scale), divisor(twin.divisor) {
     if (shift && mode == RoundFinancial) rule = SumRule::shifted;
 }
 
@@ -67,7 +68,8 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         for (int64_t i = 0; i < count; i += 16)
             saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
     };
-    const auto limited = [](Lanes<float, 16> value) KRO_INLINE_LAMBDA { return minimum(value, Lanes<float, 16>(largestFloatInInt)); };
+    using Floats = Lanes<float, 16>;
+    const auto limited = [](Floats value) KRO_INLINE_LAMBDA { return minimum(value, Floats(largestFloatInInt)); };
 
     switch (rule) {
     case SumRule::scaled:
@@ -79,7 +81,8 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
     case SumRule::shifted: {
         // Whole and rest apart, so that nothing can overflow.
         const int32_t rest = int32_t((1u << shift) - 1), half = int32_t((1u << shift) / 2);
-        const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half, odd = mode == RoundNear && shift;
+        const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half;
+        const int32_t odd = mode == RoundNear && shift;
         return each([&](Sums sum) KRO_INLINE_LAMBDA {
             const Sums whole = sum >> shift;
             return whole + (((sum & rest) + add + (whole & odd)) >> shift);
@@ -88,18 +91,19 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
     case SumRule::corrected: {
         const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = by / 2;
         const float reciprocal = 1.0f / float(divisor);
-        const auto low = [=](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal)); };
-        const auto rest = [=](Sums sum, Sums q) KRO_INLINE_LAMBDA {         // unsigned, since that of large sums may wrap
-            return bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(q) * uint32_t(by));
+        const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA { return toFloat(sum) * reciprocal; };
+        const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {         // isTooLow(rest, quotient)
+            each([&](Sums sum) KRO_INLINE_LAMBDA {
+                const Sums low = truncateToInt(limited(quotient(sum)));     // times the divisor it may wrap, so unsigned
+                return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(low) * uint32_t(by)), low);
+            });
         };
-        if (mode == RoundZero)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) == by); });
+        if (mode == RoundZero) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest == by; });
         if (by % 2 == 0 && mode == RoundNear)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - (q & 1)); });
-        if (by % 2 == 0)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - 1); });
-        if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(toFloat(sum) * reciprocal)); });
-        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal + 0.5f)); });
+            return correct([=](Sums rest, Sums low) KRO_INLINE_LAMBDA { return rest > half - (low & 1); });
+        if (by % 2 == 0) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest > half - 1; });
+        if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
+        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
     }
     case SumRule::exact:
         for (int64_t i = 0; i < count; i += 16) {

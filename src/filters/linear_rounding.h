@@ -23,7 +23,7 @@ template <class T> struct SumRounding {
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
-    SumRounding(const FilterBorderSpec& twin, int roundMode);                   // of integer taps that stand for float taps
+    SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
 
     // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.

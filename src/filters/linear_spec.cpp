@@ -14,7 +14,8 @@ namespace q6 {
 namespace {
 
 // The pairs of `lines` rows of taps, or of columns: `along` and `across` are the distances to the next tap and line.
-template <class T> void layPairs(const FilterBorderSpec& spec, int length, int lines, int64_t along, int64_t across, T* pairs) {
+template <class T>
+void layPairs(const FilterBorderSpec& spec, int length, int lines, int64_t along, int64_t across, T* pairs) {
     constexpr int repeats = 8 / sizeof(T);
     const int16_t* const first = spec.reversed<int16_t>() + spec.taps() - 1;
     for (int line = 0; line < lines; ++line)
@@ -35,8 +36,8 @@ void findByteRows(FilterBorderSpec& spec) {
         for (int64_t x = 0; x < width; x += 2) {
             const int16_t* const row = taps + (height - y) * width - 1;
             const int first = row[-x], second = x + 1 < width ? row[-x - 1] : 0;
-            if (std::min(first, second) < -128 || std::max(first, second) > 127) return;
-            if (std::max(first, 0) + std::max(second, 0) > 128 || std::min(first, 0) + std::min(second, 0) < -128) return;
+            const int above = std::max(first, 0) + std::max(second, 0), below = std::min(first, 0) + std::min(second, 0);
+            if (std::max(first, second) > 127 || above > 128 || below < -128) return;
         }
     for (int64_t rows = height;; rows = (rows + 1) / 2) {
         int64_t highest = 0, lowest = 0;
@@ -72,8 +73,9 @@ void buildIntegerTaps(FilterBorderSpec& spec, int divisor) {
     if (spec.byteRows) layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.bytePairs());
 }
 
-// The taps of many float kernels, means, blurs and sharpeners among them, are integers over a common divisor. Integer sums
-// give the same 8u pixels where single precision is exact, or where no sum comes so near to a half that its errors matter.
+// The taps of many float kernels, means, blurs and sharpeners among them, are integers over a common divisor. Integer
+// sums give the same 8u pixels where single precision is exact, or where no sum comes so near to a half that its errors
+// matter.
 void findTwin(FilterBorderSpec& spec) {
     const int64_t count = spec.taps();
     const float* const taps = spec.reversed<float>();
@@ -92,7 +94,8 @@ void findTwin(FilterBorderSpec& spec) {
         if (tap > 0) least = std::min(least, tap);
     }
     const auto serves = [&](int divisor, bool isPower) {
-        double magnitude = 0, error = 2 * (double(count) + 8) * 0x1p-24 * sum;      // of products and sums, in any order and mode
+        double magnitude = 0;
+        double error = 2 * (double(count) + 8) * 0x1p-24 * sum;     // of products and sums, in any order and rounding mode
         for (int64_t i = 0; i < count; ++i) {
             const double scaled = double(taps[i]) * divisor, whole = std::nearbyint(scaled);
             if (!(std::fabs(whole) < 32767) || (isPower && scaled != whole)) return false;
@@ -113,7 +116,8 @@ void findTwin(FilterBorderSpec& spec) {
         if (!spec.twin) return;
     }
     twin.kind = FilterKindInt8u, twin.kernel = spec.kernel, twin.channels = spec.channels, twin.offset = 0;
-    for (int64_t i = 0; i < count; ++i) twin.reversed<int16_t>()[i] = int16_t(std::nearbyint(double(taps[i]) * divisor));
+    int16_t* const integers = twin.reversed<int16_t>();
+    for (int64_t i = 0; i < count; ++i) integers[i] = int16_t(std::nearbyint(double(taps[i]) * divisor));
     buildIntegerTaps(twin, divisor);
 }
 
@@ -136,13 +140,18 @@ template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
     if (spec.kind == FilterKindFloat8u) findTwin(spec);
 }
 
+constexpr bool isRoundMode(int mode) {
+    mode &= ~RoundAccurate;
+    return mode == RoundZero || mode == RoundNear || mode == RoundFinancial;
+}
+
 StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType, int channels,
                                     int roundMode, uint8_t* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s) return StatusUnsupportedDataType;
     if (channels < 1 || channels > 4) return StatusBadChannel;
-    if ((roundMode & ~RoundAccurate) < RoundZero || (roundMode & ~RoundAccurate) > RoundFinancial) return StatusBadRoundMode;
+    if (!isRoundMode(roundMode)) return StatusBadRoundMode;
     if (divisor == 0) return StatusZeroKernelDivisor;
 
     FilterBorderSpec& spec = *recordIn(memory);
@@ -168,7 +177,7 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
         return StatusUnsupportedDataType;
     if (channels < 1 || channels > 4) return StatusBadChannel;
-    if ((roundMode & ~RoundAccurate) < RoundZero || (roundMode & ~RoundAccurate) > RoundFinancial) return StatusBadRoundMode;
+    if (!isRoundMode(roundMode)) return StatusBadRoundMode;
 
     FilterBorderSpec& spec = *recordIn(memory);
     spec.kind = filterKind(dataType, false), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
@@ -194,11 +203,11 @@ StatusCode kroiFilterBorderInit_64f(const double* kernel, Size2D kernelSize, Dat
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memory) {
     if (!memory) return StatusNullPointer;
     FilterBorderSpec& spec = *recordIn(memory);
-    const bool takesOffset = spec.kind == FilterKindInt8u || spec.kind == FilterKindFloat8u || spec.kind == FilterKindFloat16u;
-    if (!takesOffset && offset) return StatusUnsupportedMode;
-    if (spec.kind == FilterKindFloat64f) return StatusOk;
+    const FilterKind kind = spec.kind;
+    if (offset && kind != FilterKindInt8u && kind != FilterKindFloat8u && kind != FilterKindFloat16u) return StatusUnsupportedMode;
+    if (kind == FilterKindFloat64f) return StatusOk;
     if (hint != HintAccurate) spec.roundMode &= 3;
-    else if (spec.kind == FilterKindInt8u || (spec.kind == FilterKindInt16s && spec.channels == 1)) spec.roundMode |= RoundAccurate;
+    else if (kind == FilterKindInt8u || (kind == FilterKindInt16s && spec.channels == 1)) spec.roundMode |= RoundAccurate;
     spec.offset = offset, spec.hint = hint;
     return StatusOk;
 }

@@ -13,11 +13,12 @@ enum FilterKind : int32_t {                 // what is filtered, and with which 
     FilterKindFloat64f = 7
 };
 
-// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order, in
-// the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
-//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each pair
-//     fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if byteRows is not
-//     0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each other.
+// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order,
+// in the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
+//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each
+//     pair fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if
+//     byteRows is not 0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each
+//     other.
 //   float taps on integers and 32f: every tap four times, in the caller's order. Then, if twin is not None, a record of
 //     integer taps that give the same 8u pixels.
 struct alignas(64) FilterBorderSpec {
@@ -47,11 +48,15 @@ struct alignas(64) FilterBorderSpec {
     const int16_t* pairs() const { return const_cast<FilterBorderSpec*>(this)->pairs(); }
     int16_t* columnPairs() { return pairs() + 8 * ((int64_t(rowLength()) + 1) / 2) * rows(); }
     const int16_t* columnPairs() const { return const_cast<FilterBorderSpec*>(this)->columnPairs(); }
-    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * ((int64_t(kernel.height) + 1) / 2) * kernel.width); }
+    int8_t* bytePairs() {
+        return reinterpret_cast<int8_t*>(columnPairs() + 8 * ((int64_t(kernel.height) + 1) / 2) * kernel.width);
+    }
     const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
     float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
     const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }
-    FilterBorderSpec& twinRecord() { return *reinterpret_cast<FilterBorderSpec*>(after(taps() * 4) + (taps() * 16 + 63) / 64 * 64); }
+    FilterBorderSpec& twinRecord() {
+        return *reinterpret_cast<FilterBorderSpec*>(after(taps() * 4) + (taps() * 16 + 63) / 64 * 64);
+    }
     const FilterBorderSpec& twinRecord() const { return const_cast<FilterBorderSpec*>(this)->twinRecord(); }
 
 private:
@@ -59,7 +64,9 @@ private:
 };
 static_assert(sizeof(FilterBorderSpec) <= 128);
 
-inline FilterBorderSpec* recordIn(uint8_t* memory) { return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63)); }
+inline FilterBorderSpec* recordIn(uint8_t* memory) {
+    return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63));
+}
 inline const FilterBorderSpec* recordIn(const uint8_t* memory) { return recordIn(const_cast<uint8_t*>(memory)); }
 
 // True when a kernel of 16-bit integers filters such pixels with integer sums. The others become float taps.

@@ -1,4 +1,5 @@
-// Float and double taps. Every addition rounds, so the expected sums are written in the filter's own order of additions.
+// Float and double taps. Every addition rounds, so the expected sums are written in the filter's own order of
+// additions.
 #include <cmath>
 
 #include "linear_support.h"

@@ -55,7 +55,8 @@ TEST(LinearSpec, sizesAreFixed) {
     EXPECT_EQ(StatusNullPointer, kroiFilterBorderGetSize({3, 3}, {9, 9}, DataType8u, DataType16s, 1, &size, nullptr));
 }
 
-// People filter an image in tiles with the buffer of the largest one. A tile no larger than the kernel needs larger strips.
+// People filter an image in tiles with the buffer of the largest one. A tile no larger than the kernel needs larger
+// strips.
 TEST(LinearSpec, aBufferServesSmallerRegions) {
     const float taps[21 * 21] = {1};
     Image<float> src(400, 40, 1, {4, 8}), dst(src);

@@ -1,5 +1,6 @@
-// Runs a linear filter on regions of all kinds and compares it, pixel by pixel, with an expected value that is computed from
-// the pixels under the kernel. The results of narrow and wide pieces are rounded apart, so the walk knows the pieces.
+// Runs a linear filter on regions of all kinds and compares it, pixel by pixel, with an expected value that is computed
+// from the pixels under the kernel. The results of narrow and wide pieces are rounded apart, so the walk knows the
+// pieces.
 #pragma once
 
 #include <kro/filters.h>
