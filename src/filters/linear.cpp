@@ -59,8 +59,8 @@ StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int width, int* size)
     return StatusOk;
 }
 
-StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType, int channels,
-                                   int* specSize, int* bufferSize) {
+StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType,
+                                   int channels, int* specSize, int* bufferSize) {
     if (isEmpty(kernelSize) || isEmpty(roiSize)) return StatusBadSize;
     const bool doubles = kernelType == DataType64f;
     int pixelBytes;
@@ -92,8 +92,9 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
         specBytes += roundedUp(8 * taps, 64);
         besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
     } else {
-        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;       // no record has 16s taps for 32f
-        const bool integers = !isFiltered || (kernelType == DataType16s && filtersInIntegers(dataType, channels, kernelSize));
+        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;   // 32f images have no 16s taps
+        const bool integers = kernelType == DataType16s &&
+                              (!isFiltered || filtersInIntegers(dataType, channels, kernelSize));
         specBytes += roundedUp((integers ? 2 : 4) * taps, 64);
         specBytes += roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
         if (!integers && channels != 2) specBytes += roundedUp(16 * taps, 64);

@@ -12,9 +12,11 @@ namespace {
 
 template <class T> KRO_INLINE __m128 fourFloats(const T* source) {
     if constexpr (std::is_same_v<T, float>) return _mm_loadu_ps(source);
-    if constexpr (sizeof(T) == 1) return _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(load((const int32_t*)source))));
-    const __m128i four = _mm_loadl_epi64((const __m128i*)source);
-    return _mm_cvtepi32_ps(std::is_signed_v<T> ? _mm_cvtepi16_epi32(four) : _mm_cvtepu16_epi32(four));
+    __m128i four = {};
+    if constexpr (sizeof(T) == 1) four = _mm_cvtepu8_epi32(_mm_cvtsi32_si128(load((const int32_t*)source)));
+    else if constexpr (std::is_signed_v<T>) four = _mm_cvtepi16_epi32(_mm_loadl_epi64((const __m128i*)source));
+    else four = _mm_cvtepu16_epi32(_mm_loadl_epi64((const __m128i*)source));
+    return _mm_cvtepi32_ps(four);
 }
 
 template <int fixedWidth> struct TapsOfWidth : FloatTaps {    // loops over a row are unrolled
@@ -28,7 +30,8 @@ template <class T> const T* rowBelow(const T* row, int64_t step) { return (const
 // Sums of neighbouring elements in wide pieces, four to a register. The rows of a piece are filtered in twos, since
 // most source rows serve both: `rows` is 1 or 2, and the lower row's taps are those of the kernel row above.
 template <int rows, int registers, class T>
-KRO_INLINE void addProducts(__m128 (&sums)[rows][registers], const T* source, int channels, const float* tap, int64_t above, int taps) {
+KRO_INLINE void addProducts(__m128 (&sums)[rows][registers], const T* source, int channels, const float* tap,
+                            int64_t above, int taps) {
 #pragma GCC unroll 7
     for (int x = 0; x < taps; ++x, source += channels, tap += 4) {
         __m128 by[rows];
@@ -87,7 +90,8 @@ KRO_INLINE void sumTwoRows(const T* window, int64_t step, int channels, Taps tap
     storeSums(lower[0], lowerTo);
 }
 
-template <int registers, class T> KRO_INLINE void sumOneRow(const T* window, int64_t step, int channels, FloatTaps taps, float* to) {
+template <int registers, class T>
+KRO_INLINE void sumOneRow(const T* window, int64_t step, int channels, FloatTaps taps, float* to) {
     __m128 sums[1][registers] = {};
     for (int y = 0; y < taps.height; ++y, window = rowBelow(window, step)) addRow(sums, window, channels, taps, y);
     storeSums(sums[0], to);
@@ -139,53 +143,57 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     const Size2DL elements = {size.width * channels, size.height};
     const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
     const bool isWide = taps.width >= 3 && size.width >= narrowest && spec.rowSums;
+
+    const auto sumDirectly = [&]<class Values>(Values, const auto* at, int64_t step, int64_t nextTap) {
+        return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
+                             : sumNarrow<4, Values>(at, step, nextTap, taps);
+    };
     const auto finish = [&](float* sums, int64_t count, T* pixels) {
         if (spec.offset) for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
         krosConvert(sums, pixels, count, spec.roundMode);
     };
-    const auto sumsAt = [&]<class Values>(Values, const auto* at, int64_t step, int64_t nextTap) {       // of pieces that are not wide
-        return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
-                             : sumNarrow<4, Values>(at, step, nextTap, taps);
-    };
-
     if (elements.width < 16) {
         const auto filter = [&](const float* column, int64_t distance, int64_t count, T* pixels) {
             float sums[256];
-            for (int64_t y = 0; y < count; y += 4) _mm_storeu_ps(sums + y, sumsAt(__m128(), column + y, 4, distance));
+            for (int64_t y = 0; y < count; y += 4)
+                _mm_storeu_ps(sums + y, sumDirectly(__m128(), column + y, 4, distance));
             finish(sums, count, pixels);
         };
         if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
     }
 
     constexpr int block = 256, more = 16;           // the last block takes what is too little for one of its own
+    float sums[2][block + more] = {};
+    const auto filterTwoRows = [&]<class From>(const From* at, int64_t step, int64_t count, int64_t x, int64_t y) {
+        const int rows = y + 1 < elements.height ? 2 : 1;
+        if (isWide) sumWide(at, step, count, channels, taps, sums[0], rows == 2 ? sums[1] : nullptr);
+        for (int i = 0; i < rows; ++i, at = rowBelow(at, step)) {
+            if constexpr (std::is_same_v<From, float>) {            // behind which there are others
+                for (int64_t j = 0; !isWide && j < count; j += 4)
+                    _mm_storeu_ps(sums[i] + j, sumDirectly(__m128(), at + j, step, channels));
+            } else {
+                for (int64_t j = 0; !isWide && j < count; ++j)
+                    sums[i][j] = sumDirectly(float(), at + j, step, channels);
+            }
+            finish(sums[i], count, dst.at(x, y + i));
+        }
+    };
     for (int64_t left = 0, count; left < elements.width; left += count) {
         count = elements.width - left < block + more ? elements.width - left : block;
-        float sums[2][block + more] = {};
+        const int64_t across = count + (taps.width - 1) * channels;
         // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels
         // read the pixels themselves.
         constexpr int capacity = 8 * 1024;
         float floats[capacity + 4];
-        const int64_t across = count + (taps.width - 1) * channels, fitting = (capacity / across - taps.height + 1) & ~1;
-        const bool isConverted = fitting >= 2 && across >= 4;
-        const int64_t rows = isConverted ? fitting : elements.height;
-        for (int64_t top = 0; top < elements.height; top += rows) {
+        const int64_t rows = across < 4 ? 0 : (capacity / across - taps.height + 1) & ~1;
+        for (int64_t y = 0; rows < 2 && y < elements.height; y += 2)
+            filterTwoRows(window.at(left, y), window.step, count, left, y);
+        for (int64_t top = 0; rows >= 2 && top < elements.height; top += rows) {
             const int64_t height = std::min(rows, elements.height - top);
-            for (int64_t y = 0; isConverted && y < height + taps.height - 1; ++y) toFloats(window.at(left, top + y), across, floats + y * across);
-            for (int64_t y = 0; y < height; y += 2) {
-                const int two = y + 1 < height ? 2 : 1;
-                if (isWide) {
-                    float* const lower = two == 2 ? sums[1] : nullptr;
-                    if (isConverted) sumWide(floats + y * across, across * 4, count, channels, taps, sums[0], lower);
-                    else sumWide(window.at(left, top + y), window.step, count, channels, taps, sums[0], lower);
-                } else if (isConverted) {
-                    for (int i = 0; i < two; ++i)
-                        for (int64_t x = 0; x < count; x += 4) _mm_storeu_ps(sums[i] + x, sumsAt(__m128(), floats + (y + i) * across + x, across * 4, channels));
-                } else {
-                    for (int i = 0; i < two; ++i)
-                        for (int64_t x = 0; x < count; ++x) sums[i][x] = sumsAt(float(), window.at(left + x, top + y + i), window.step, channels);
-                }
-                for (int i = 0; i < two; ++i) finish(sums[i], count, dst.at(left, top + y + i));
-            }
+            for (int64_t y = 0; y < height + taps.height - 1; ++y)
+                toFloats(window.at(left, top + y), across, floats + y * across);
+            for (int64_t y = 0; y < height; y += 2)
+                filterTwoRows(floats + y * across, across * 4, count, left, top + y);
         }
     }
 }

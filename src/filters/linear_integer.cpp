@@ -35,7 +35,8 @@ public:
             const int end = std::min(height, y + rowsAtOnce);
             for (; y < end; ++y, window += step) {
                 const T* source = window;
-                for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair) add<false>(sums, source, load128(pair));
+                for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair)
+                    add<false>(sums, source, load128(pair));
                 if (width % 2) add<true>(sums, source, load128(pair)), pair += inPair;
             }
             if constexpr (byteTaps) total = total + (widen<int32_t>(sums) - bias);
@@ -210,7 +211,8 @@ void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL si
 
 bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
                   const FilterBorderSpec& spec) {
-    if (spec.offset || !spec.twin || (spec.roundMode == RoundZero && spec.twin != FilterBorderSpec::InEveryMode)) return false;
+    const auto needed = spec.roundMode == RoundZero ? FilterBorderSpec::InEveryMode : FilterBorderSpec::ToNearest;
+    if (spec.offset || spec.twin < needed) return false;
     const FilterBorderSpec& twin = spec.twinRecord();
     filterBytes(window, dst, size, channels, twin, SumRounding<uint8_t>(twin, spec.roundMode));
     return true;

@@ -54,8 +54,8 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
 }
 
 template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
-    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST), mode(roundMode),
-      shift(twin.shift), offset(0), scale(twin.scale), divisor(twin.divisor) {
+    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
+      mode(roundMode), shift(twin.shift), offset(0), scale(twin.scale), divisor(twin.divisor) {
     if (shift && mode == RoundFinancial) rule = SumRule::shifted;
 }
 
@@ -94,15 +94,17 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA { return toFloat(sum) * reciprocal; };
         const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {         // isTooLow(rest, quotient)
             each([&](Sums sum) KRO_INLINE_LAMBDA {
-                const Sums low = truncateToInt(limited(quotient(sum)));     // times the divisor it may wrap, so unsigned
-                return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(low) * uint32_t(by)), low);
+                const Sums low = truncateToInt(limited(quotient(sum)));
+                const auto product = bitsAs<uint32_t>(low) * uint32_t(by);          // may wrap
+                return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - product), low);
             });
         };
         if (mode == RoundZero) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest == by; });
         if (by % 2 == 0 && mode == RoundNear)
             return correct([=](Sums rest, Sums low) KRO_INLINE_LAMBDA { return rest > half - (low & 1); });
         if (by % 2 == 0) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest > half - 1; });
-        if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
+        if (mode == RoundNear)
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
         return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
     }
     case SumRule::exact:

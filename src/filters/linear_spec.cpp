@@ -36,7 +36,8 @@ void findByteRows(FilterBorderSpec& spec) {
         for (int64_t x = 0; x < width; x += 2) {
             const int16_t* const row = taps + (height - y) * width - 1;
             const int first = row[-x], second = x + 1 < width ? row[-x - 1] : 0;
-            const int above = std::max(first, 0) + std::max(second, 0), below = std::min(first, 0) + std::min(second, 0);
+            const int above = std::max(first, 0) + std::max(second, 0);
+            const int below = std::min(first, 0) + std::min(second, 0);
             if (std::max(first, second) > 127 || above > 128 || below < -128) return;
         }
     for (int64_t rows = height;; rows = (rows + 1) / 2) {
@@ -95,7 +96,7 @@ void findTwin(FilterBorderSpec& spec) {
     }
     const auto serves = [&](int divisor, bool isPower) {
         double magnitude = 0;
-        double error = 2 * (double(count) + 8) * 0x1p-24 * sum;     // of products and sums, in any order and rounding mode
+        double error = 2 * (double(count) + 8) * 0x1p-24 * sum;     // of the additions, in any order and rounding mode
         for (int64_t i = 0; i < count; ++i) {
             const double scaled = double(taps[i]) * divisor, whole = std::nearbyint(scaled);
             if (!(std::fabs(whole) < 32767) || (isPower && scaled != whole)) return false;
@@ -145,8 +146,8 @@ constexpr bool isRoundMode(int mode) {
     return mode == RoundZero || mode == RoundNear || mode == RoundFinancial;
 }
 
-StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType, int channels,
-                                    int roundMode, uint8_t* memory) {
+StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType,
+                                    int channels, int roundMode, uint8_t* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s) return StatusUnsupportedDataType;
@@ -170,8 +171,8 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
     return accurate ? WarningAccurateIgnored : StatusOk;
 }
 
-StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels, int roundMode,
-                                    uint8_t* memory) {
+StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels,
+                                    int roundMode, uint8_t* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
@@ -186,8 +187,8 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
     return roundMode & RoundAccurate ? WarningAccurateIgnored : StatusOk;
 }
 
-StatusCode kroiFilterBorderInit_64f(const double* kernel, Size2D kernelSize, DataType dataType, int channels, int roundMode,
-                                    uint8_t* memory) {
+StatusCode kroiFilterBorderInit_64f(const double* kernel, Size2D kernelSize, DataType dataType, int channels,
+                                    int roundMode, uint8_t* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType64f) return StatusUnsupportedDataType;
@@ -204,10 +205,12 @@ StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memo
     if (!memory) return StatusNullPointer;
     FilterBorderSpec& spec = *recordIn(memory);
     const FilterKind kind = spec.kind;
-    if (offset && kind != FilterKindInt8u && kind != FilterKindFloat8u && kind != FilterKindFloat16u) return StatusUnsupportedMode;
+    const bool takesOffset = kind == FilterKindInt8u || kind == FilterKindFloat8u || kind == FilterKindFloat16u;
+    const bool canBeAccurate = kind == FilterKindInt8u || (kind == FilterKindInt16s && spec.channels == 1);
+    if (offset && !takesOffset) return StatusUnsupportedMode;
     if (kind == FilterKindFloat64f) return StatusOk;
     if (hint != HintAccurate) spec.roundMode &= 3;
-    else if (kind == FilterKindInt8u || (kind == FilterKindInt16s && spec.channels == 1)) spec.roundMode |= RoundAccurate;
+    else if (canBeAccurate) spec.roundMode |= RoundAccurate;
     spec.offset = offset, spec.hint = hint;
     return StatusOk;
 }
