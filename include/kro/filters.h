@@ -81,8 +81,8 @@ StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, Da
  * any other hint takes it away. StatusNullPointer. StatusUnsupportedMode: an offset for 16s, 32f or 64f images. */
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* pSpec);
 
-/* Filter a region. borderValue, one value for each channel, is read for BorderConstant alone. Source and destination must
- * not overlap.
+/* Filter a region. borderValue, one value for each channel, is read for BorderConstant alone. Source and destination
+ * must not overlap.
  * StatusNullPointer: a pointer is null, or borderValue is null with BorderConstant. StatusBadSize: a width or height is
  * below 1. StatusBadStep: srcStep is below 1, or dstStep below a row's bytes. StatusBadBorder: the border type is none
  * of the above. StatusRecordMismatch: the record was built for images of another type. */
@@ -105,7 +105,7 @@ StatusCode kroiFilterBorder_64f_C1R(const double* pSrc, int srcStep, double* pDs
 /* Convolution: every pixel becomes the sum of kernel[j][i] times the pixel (anchor.x - i, anchor.y - j) away. The
  * anchor may lie outside the kernel. The buffer has the size that the query gives for the kernel and the region's
  * width. StatusNullPointer; a null buffer is found last. StatusBadSize: a width or height is below 1. StatusBadStep:
- * srcStep is below the bytes of width + kw - 1 pixels, or dstStep below a row's. StatusSizeTooLarge: over 2^31 bytes. */
+ * srcStep is below the bytes of width + kw - 1 pixels, or dstStep below a row's. StatusSizeTooLarge: 2^31 or more. */
 StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int roiWidth, int* pSize);
 StatusCode kroiFilter_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, const double* pKernel, Size2D kernelSize, Point2D anchor, uint8_t* pBuffer);
 
