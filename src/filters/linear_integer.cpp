@@ -1,5 +1,6 @@
 // The linear filter with 16-bit integer taps on 8u and 16s.
 #include <algorithm>
+#include <bit>
 
 #include "filters/linear_kernels.h"
 #include "filters/linear_rounding.h"
@@ -27,22 +28,28 @@ public:
           rowsAtOnce(height), bias(0) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> at(const T* window) const {
-        using Partial = Lanes<std::conditional_t<byteTaps, uint16_t, int32_t>, N>;
-        Lanes<int32_t, N> total = 0;
         const Tap* pair = taps;
-        for (int y = 0; y < height;) {
-            Partial sums = bias;
-            const int end = std::min(height, y + rowsAtOnce);
-            for (; y < end; ++y, window += step) {
-                const T* source = window;
-                for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair)
-                    add<false>(sums, source, load128(pair));
-                if (width % 2) add<true>(sums, source, load128(pair)), pair += inPair;
+        if constexpr (!byteTaps) {
+            Lanes<int32_t, N> sums = 0;
+            addRows(sums, window, pair, height);
+            return sums;
+        } else {
+            Lanes<int32_t, N> total = -bias * ((height + rowsAtOnce - 1) / rowsAtOnce);
+            for (int y = 0; y < height; y += rowsAtOnce) {
+                Lanes<uint16_t, N> sums = uint16_t(bias);
+                addRows(sums, window, pair, std::min(rowsAtOnce, height - y));
+                total = total + widen<int32_t>(sums);
             }
-            if constexpr (byteTaps) total = total + (widen<int32_t>(sums) - bias);
-            else return sums;
+            return total;
         }
-        return total;
+    }
+
+    // Of byte taps, if all rows go at once: the sums plus `start`, which is at least the bias.
+    template <int N> KRO_INLINE Lanes<uint16_t, N> shortAt(const T* window, uint16_t start) const {
+        const Tap* pair = taps;
+        Lanes<uint16_t, N> sums = start;
+        addRows(sums, window, pair, height);
+        return sums;
     }
 
     template <class Result, int N> KRO_INLINE static Lanes<Result, N> inOrder(Lanes<Result, N> a) {
@@ -50,10 +57,20 @@ public:
         else return joinHalves(a);
     }
 
-private:
     static constexpr bool byteTaps = sizeof(Tap) == 1;
+
+private:
     static constexpr int inPair = 16 / sizeof(Tap);         // the taps of a pair, repeated
     KRO_INLINE static __m128i load128(const void* p) { return _mm_loadu_si128((const __m128i*)p); }
+
+    template <class Partial> KRO_INLINE void addRows(Partial& sums, const T*& window, const Tap*& pair, int rows) const {
+        for (int y = 0; y < rows; ++y, window += step) {
+            const T* source = window;
+            for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair)
+                add<false>(sums, source, load128(pair));
+            if (width % 2) add<true>(sums, source, load128(pair)), pair += inPair;
+        }
+    }
 
     // Adds the products of one pair of taps, or of the last tap alone, whose partner is 0.
     template <bool alone, class Partial> KRO_INLINE void add(Partial& sums, const T* source, __m128i pair) const {
@@ -140,8 +157,49 @@ template <class Sums, class T>
         }
 }
 
+// Sums and quotients in 16 bits: finish() turns the sums plus `start` into quotients.
+template <class Sums, class Finish>
+[[gnu::noinline]] void filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
+                                   uint16_t start, Finish finish) {
+    for (int64_t y = 0; y < elements.height; ++y)
+        coverRow(elements.width, [&, from = window.row(y), to = dst.row(y)](auto n, int64_t x) KRO_INLINE_LAMBDA {
+            const auto quotients = finish(sums.template shortAt<n()>(from + x, start));
+            sums.inOrder(saturate<uint8_t>(quotients)).store(to + x);
+        });
+}
+
+// Does so where the result is the same: with an odd divisor, which leaves no halves, or with a power of two.
+template <class Sums>
+bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
+                 const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
+    const int divisor = spec.divisor, shift = spec.shift, half = shift ? divisor / 2 - 1 : divisor / 2;
+    const int64_t highest = 255 * spec.magnitude + half + 1;        // with the bias
+    if (spec.byteRows < spec.rows() || highest > 65535 || rounding.control != _MM_ROUND_NEAREST) return false;
+    const uint16_t bias = uint16_t(spec.byteBias);
+    if (shift || divisor == 1) {
+        filterShort(sums, window, dst, elements, bias, [=](auto sum) KRO_INLINE_LAMBDA {
+            sum = subtractSaturated(sum, decltype(sum)(bias));
+            return (sum + uint16_t(half) + ((sum >> shift) & uint16_t(shift > 0))) >> shift;
+        });
+        return true;
+    }
+    if (divisor < 3 || divisor > 32767 || divisor % 2 == 0) return false;
+    // The quotient is the upper half of a product with a rounded reciprocal, whose error must not add up to one.
+    const int places = std::bit_width(unsigned(divisor)) - 1;
+    const int64_t one = int64_t(1) << (16 + places), reciprocal = one / divisor + 1;
+    if ((reciprocal * divisor - one) * highest >= one) return false;
+    filterShort(sums, window, dst, elements, uint16_t(bias + half), [=](auto sum) KRO_INLINE_LAMBDA {
+        sum = subtractSaturated(sum, decltype(sum)(bias));
+        return multiplyHigh(sum, decltype(sum)(uint16_t(reciprocal))) >> places;
+    });
+    return true;
+}
+
 template <class Sums, class T>
-void filterWide(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding) {
+void filterWide(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding,
+                const FilterBorderSpec& spec) {
+    if constexpr (Sums::byteTaps)
+        if (rounding.isPlain() && filterShort(sums, window, dst, elements, rounding, spec)) return;
     if (rounding.isPlain()) filterScaled(sums, window, dst, elements, rounding.scale);
     else filterRounded(sums, window, dst, elements, rounding);
 }
@@ -197,7 +255,7 @@ static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL s
     if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
     if (elements.width < 16) return filterNarrow(window, dst, elements, channels, spec, rounding);
     const bool sideBySide = channels == 1 && !spec.isColumn();
-    const auto filter = [&](auto sums) { filterWide(sums, window, dst, elements, rounding); };
+    const auto filter = [&](auto sums) { filterWide(sums, window, dst, elements, rounding, spec); };
     if (spec.byteRows && sideBySide) filter(Sums<uint8_t, int8_t, true>(spec, window.step, channels));
     else if (spec.byteRows) filter(Sums<uint8_t, int8_t, false>(spec, window.step, channels));
     else if (sideBySide) filter(Sums<uint8_t, int16_t, true>(spec, window.step, channels));
@@ -223,7 +281,7 @@ void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL si
     const RoundingScope scope(rounding.control);
     if (!spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, 1, spec, rounding);
     if (size.width < 16) return filterNarrow(window, dst, size, 1, spec, rounding);
-    filterWide(Sums<int16_t, int16_t, true>(spec, window.step, 1), window, dst, size, rounding);
+    filterWide(Sums<int16_t, int16_t, true>(spec, window.step, 1), window, dst, size, rounding, spec);
 }
 
 }  // namespace q6
