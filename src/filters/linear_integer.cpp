@@ -168,25 +168,28 @@ template <class Sums, class Finish>
         });
 }
 
-// Does so where the result is the same: with an odd divisor, which leaves no halves, or with a power of two.
+// Does so where the pixels are the same: when halves go up, with an odd divisor, which leaves none, or with a power of
+// two.
 template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
                  const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
-    const int divisor = spec.divisor, shift = spec.shift, half = shift ? divisor / 2 - 1 : divisor / 2;
+    const bool halvesUp = rounding.liftsHalves(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
+    const int divisor = spec.divisor, shift = spec.shift, half = shift && toEven ? divisor / 2 - 1 : divisor / 2;
     const int64_t highest = 255 * spec.magnitude + half + 1;        // with the bias
-    if (spec.byteRows < spec.rows() || highest > 65535 || rounding.control != _MM_ROUND_NEAREST) return false;
+    if ((!halvesUp && !toEven) || divisor < 1 || divisor > 32767) return false;
+    if (spec.byteRows < spec.rows() || highest > 65535) return false;
     const uint16_t bias = uint16_t(spec.byteBias);
-    if (shift || divisor == 1) {
+    if (divisor == 1 || (shift && toEven)) {
         filterShort(sums, window, dst, elements, bias, [=](auto sum) KRO_INLINE_LAMBDA {
             sum = subtractSaturated(sum, decltype(sum)(bias));
             return (sum + uint16_t(half) + ((sum >> shift) & uint16_t(shift > 0))) >> shift;
         });
         return true;
     }
-    if (divisor < 3 || divisor > 32767 || divisor % 2 == 0) return false;
-    // The quotient is the upper half of a product with a rounded reciprocal, whose error must not add up to one.
-    const int places = std::bit_width(unsigned(divisor)) - 1;
-    const int64_t one = int64_t(1) << (16 + places), reciprocal = one / divisor + 1;
+    if (toEven && divisor % 2 == 0) return false;
+    // The quotient is the upper half of a product with a reciprocal, rounded up, whose error must not add up to one.
+    const int places = std::bit_width(unsigned(divisor - 1)) - 1;
+    const int64_t one = int64_t(1) << (16 + places), reciprocal = (one + divisor - 1) / divisor;
     if ((reciprocal * divisor - one) * highest >= one) return false;
     filterShort(sums, window, dst, elements, uint16_t(bias + half), [=](auto sum) KRO_INLINE_LAMBDA {
         sum = subtractSaturated(sum, decltype(sum)(bias));
@@ -199,7 +202,7 @@ template <class Sums, class T>
 void filterWide(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding,
                 const FilterBorderSpec& spec) {
     if constexpr (Sums::byteTaps)
-        if (rounding.isPlain() && filterShort(sums, window, dst, elements, rounding, spec)) return;
+        if (filterShort(sums, window, dst, elements, rounding, spec)) return;
     if (rounding.isPlain()) filterScaled(sums, window, dst, elements, rounding.scale);
     else filterRounded(sums, window, dst, elements, rounding);
 }

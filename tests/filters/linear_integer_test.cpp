@@ -125,7 +125,7 @@ TEST(LinearIntegerTaps, everyKernelBorderAndRounding) {
     for (const Size2D kernel : kernels)
         for (const unsigned type : borderTypes)
             for (const int mode : roundModes)
-                for (const Size2D region : {Size2D{37, 5}, {9, 10}, {3, 2}, {18, 9}}) {
+                for (const Size2D region : {Size2D{37, 5}, {9, 10}, {3, 2}, {18, 9}, {1, 1}, {70, 4}}) {
                     const int most = random() % 3 ? 12 : 3000, divisors[] = {1, 2, 8, 9, 10, 64, 25, -3};
                     const Taps taps = {kernel, randomTaps(kernel, most, random, random() % 2), divisors[random() % 8] * (most > 12 ? 64 : 1), mode,
                                        random() % 3 ? 0 : int(random() % 200) - 100};
