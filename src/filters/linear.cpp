@@ -87,27 +87,24 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     }
     pixelBytes *= channels;
 
-    int64_t specBytes = 128 + 63, besides = 0;
+    int64_t recordBytes = 128 + roundedUp(8 * taps, 64), besides = 0;
     if (doubles) {
-        specBytes += roundedUp(8 * taps, 64);
         besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
     } else {
         const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;   // 32f images have no 16s taps
         const bool integers = kernelType == DataType16s &&
                               (!isFiltered || filtersInIntegers(dataType, channels, kernelSize));
-        specBytes += roundedUp((integers ? 2 : 4) * taps, 64);
-        specBytes += roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
-        if (!integers && channels != 2) specBytes += roundedUp(16 * taps, 64);
+        recordBytes = specBytes(kernelSize, integers, channels);
         if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
     // One row of windows always fits, and with it every region that is no larger.
     const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides,
                                          (region.width + mask.width - 1) * mask.height * pixelBytes) + 95;
-    if (std::max(specBytes, bufferBytes) > INT32_MAX) {
+    if (std::max(recordBytes + 63, bufferBytes) > INT32_MAX) {
         *bufferSize = 0;
         return StatusSizeTooLarge;
     }
-    *specSize = int(specBytes), *bufferSize = int(bufferBytes);
+    *specSize = int(recordBytes + 63), *bufferSize = int(bufferBytes);
     return StatusOk;
 }
 

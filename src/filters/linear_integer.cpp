@@ -63,7 +63,8 @@ private:
     static constexpr int inPair = 16 / sizeof(Tap);         // the taps of a pair, repeated
     KRO_INLINE static __m128i load128(const void* p) { return _mm_loadu_si128((const __m128i*)p); }
 
-    template <class Partial> KRO_INLINE void addRows(Partial& sums, const T*& window, const Tap*& pair, int rows) const {
+    template <class Partial>
+    KRO_INLINE void addRows(Partial& sums, const T*& window, const Tap*& pair, int rows) const {
         for (int y = 0; y < rows; ++y, window += step) {
             const T* source = window;
             for (int x = 1; x < width; x += 2, source += 2 * distance, pair += inPair)
@@ -96,7 +97,11 @@ private:
     }
 
     template <bool alone> KRO_INLINE __m128i interleaved(const T* source, int i) const {
-        static_assert(sizeof(T) == 1 || sideBySide);
+        if constexpr (sizeof(T) == 2) {
+            const T* const at = source + i / 2 * 8;
+            const __m128i first = load128(at), second = alone ? first : load128(at + distance);
+            return i % 2 ? _mm_unpackhi_epi16(first, second) : _mm_unpacklo_epi16(first, second);
+        }
         const int part = byteTaps ? i % 2 : i % 4 / 2;
         const T* const at = source + i / (byteTaps ? 2 : 4) * 16;
         const __m128i first = load128(at), second = alone ? first : load128(at + distance);
@@ -132,16 +137,17 @@ template <class Step> KRO_INLINE void coverRow(int64_t elements, Step step) {
     for (; x < elements; x += 16) step(std::integral_constant<int, 16>(), std::min(x, elements - 16));
 }
 
-template <class Sums, class T>
-[[gnu::noinline]] void filterScaled(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, float scale) {
+template <class Sums, class From, class T>
+[[gnu::noinline]] void filterScaled(const Sums sums, Rows<const From> window, Rows<T> dst, Size2DL elements,
+                                    float scale) {
     for (int64_t y = 0; y < elements.height; ++y)
         coverRow(elements.width, [&, from = window.row(y), to = dst.row(y)](auto n, int64_t x) KRO_INLINE_LAMBDA {
             sums.inOrder(toPixels<T>(sums.template at<n()>(from + x), scale)).store(to + x);
         });
 }
 
-template <class Sums, class T>
-[[gnu::noinline]] void filterRounded(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements,
+template <class Sums, class From, class T>
+[[gnu::noinline]] void filterRounded(const Sums sums, Rows<const From> window, Rows<T> dst, Size2DL elements,
                                      const SumRounding<T>& rounding) {
     constexpr int64_t block = 256;
     for (int64_t y = 0; y < elements.height; ++y)
@@ -198,13 +204,34 @@ bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst,
     return true;
 }
 
-template <class Sums, class T>
-void filterWide(const Sums sums, Rows<const T> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding,
+template <class Sums, class From, class T>
+void filterWide(const Sums sums, Rows<const From> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding,
                 const FilterBorderSpec& spec) {
     if constexpr (Sums::byteTaps)
         if (filterShort(sums, window, dst, elements, rounding, spec)) return;
     if (rounding.isPlain()) filterScaled(sums, window, dst, elements, rounding.scale);
     else filterRounded(sums, window, dst, elements, rounding);
+}
+
+// First columns, whose sums fit in 16 bits, then rows.
+template <bool sideBySide>
+void filterProduct(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements, int channels,
+                   const FilterBorderSpec& spec, const SumRounding<uint8_t>& rounding) {
+    const FilterBorderSpec &column = spec.next(), &row = column.next();
+    const Sums<uint8_t, int8_t, false> down(column, window.step, channels);
+    const Sums<int16_t, int16_t, sideBySide> along(row, 0, channels);
+    const uint16_t bias = uint16_t(column.byteBias);
+    constexpr int64_t capacity = 2048;
+    const int64_t more = int64_t(spec.kernel.width - 1) * channels, block = capacity - more;
+    for (int64_t y = 0; y < elements.height; ++y)
+        for (int64_t x = 0; x < elements.width; x += block) {
+            const int64_t left = std::min(x, elements.width - 16), count = std::min(block, elements.width - left);
+            int16_t between[capacity];
+            coverRow(count + more, [&, from = window.at(left, y)](auto n, int64_t i) KRO_INLINE_LAMBDA {
+                (down.template shortAt<n()>(from + i, bias) - bias).store(between + i);
+            });
+            filterWide(along, Rows<const int16_t>{between, 0}, dst.from(left, y), {count, 1}, rounding, row);
+        }
 }
 
 template <class T> int64_t sumAt(Rows<const T> window, int channels, const FilterBorderSpec& spec) {
@@ -258,6 +285,10 @@ static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL s
     if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
     if (elements.width < 16) return filterNarrow(window, dst, elements, channels, spec, rounding);
     const bool sideBySide = channels == 1 && !spec.isColumn();
+    if (spec.isProduct && spec.kernel.width * channels < 1024) {
+        const auto filter = sideBySide ? filterProduct<true> : filterProduct<false>;
+        return filter(window, dst, elements, channels, spec, rounding);
+    }
     const auto filter = [&](auto sums) { filterWide(sums, window, dst, elements, rounding, spec); };
     if (spec.byteRows && sideBySide) filter(Sums<uint8_t, int8_t, true>(spec, window.step, channels));
     else if (spec.byteRows) filter(Sums<uint8_t, int8_t, false>(spec, window.step, channels));
@@ -274,7 +305,7 @@ bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, i
                   const FilterBorderSpec& spec) {
     const auto needed = spec.roundMode == RoundZero ? FilterBorderSpec::InEveryMode : FilterBorderSpec::ToNearest;
     if (spec.offset || spec.twin < needed) return false;
-    const FilterBorderSpec& twin = spec.twinRecord();
+    const FilterBorderSpec& twin = spec.next();
     filterBytes(window, dst, size, channels, twin, SumRounding<uint8_t>(twin, spec.roundMode));
     return true;
 }

@@ -6,6 +6,7 @@
 #include <bit>
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
 
 #include "frame/export.h"
 #include "frame/image.h"
@@ -56,8 +57,10 @@ void findByteRows(FilterBorderSpec& spec) {
     }
 }
 
-// The taps are already there, in reverse order.
-void buildIntegerTaps(FilterBorderSpec& spec, int divisor) {
+void findFactors(FilterBorderSpec& spec, const void* end);
+
+// The taps are already there, in reverse order. `end` is that of the caller's memory.
+void buildIntegerTaps(FilterBorderSpec& spec, int divisor, const void* end) {
     const int16_t* const taps = spec.reversed<int16_t>();
     spec.magnitude = 0;
     spec.moderateTaps = true;
@@ -72,21 +75,56 @@ void buildIntegerTaps(FilterBorderSpec& spec, int divisor) {
     layPairs(spec, spec.kernel.height, spec.kernel.width, spec.kernel.width, 1, spec.columnPairs());
     findByteRows(spec);
     if (spec.byteRows) layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.bytePairs());
+    findFactors(spec, end);
+}
+
+// Begins the record that follows another one, if it fits.
+bool beginNext(FilterBorderSpec& next, Size2D kernel, const void* end) {
+    if (&next + 2 > end) return false;
+    next.kind = FilterKindInt8u, next.kernel = kernel;
+    return &next.next() <= end;
+}
+
+// Many kernels are the product of a column and a row. From about five taps on a side it is faster to filter one after
+// the other, and integer sums are the same, as long as 16 bits hold those of the column.
+void findFactors(FilterBorderSpec& spec, const void* end) {
+    const int64_t width = spec.kernel.width, height = spec.kernel.height;
+    const int16_t* const taps = spec.reversed<int16_t>();
+    spec.isProduct = false;
+    if (spec.kind != FilterKindInt8u || width < 3 || height < 3 || spec.taps() * (spec.byteRows ? 1 : 2) < 18) return;
+    const int64_t first = std::find_if(taps, taps + spec.taps(), [](int tap) { return tap != 0; }) - taps;
+    if (first == spec.taps()) return;
+
+    FilterBorderSpec& column = spec.next();
+    if (!beginNext(column, {1, spec.kernel.height}, end)) return;
+    FilterBorderSpec& row = column.next();
+    if (!beginNext(row, {spec.kernel.width, 1}, end)) return;
+    int16_t* const down = column.reversed<int16_t>();
+    int16_t* const along = row.reversed<int16_t>();
+    int common = 0, above = 0, below = 0;
+    for (int64_t y = 0; y < height; ++y) common = std::gcd(common, int(taps[y * width + first % width]));
+    for (int64_t y = 0; y < height; ++y) {
+        down[y] = int16_t(taps[y * width + first % width] / common);
+        (down[y] > 0 ? above : below) += down[y];
+    }
+    for (int64_t x = 0; x < width; ++x) along[x] = int16_t(taps[first / width * width + x] / down[first / width]);
+    for (int64_t i = 0; i < spec.taps(); ++i)
+        if (taps[i] != down[i / width] * along[i % width]) return;
+    if (above > 128 || below < -128) return;
+    buildIntegerTaps(column, 1, end);
+    buildIntegerTaps(row, 1, end);
+    spec.isProduct = column.byteRows == 1;
 }
 
 // The taps of many float kernels, means, blurs and sharpeners among them, are integers over a common divisor. Integer
 // sums give the same 8u pixels where single precision is exact, or where no sum comes so near to a half that its errors
 // matter.
-void findTwin(FilterBorderSpec& spec) {
+void findTwin(FilterBorderSpec& spec, const void* end) {
     const int64_t count = spec.taps();
     const float* const taps = spec.reversed<float>();
-    FilterBorderSpec& twin = spec.twinRecord();
+    FilterBorderSpec& twin = spec.next();
     spec.twin = FilterBorderSpec::None;
-
-    // The room that the size query gives besides the float taps.
-    const int64_t width = spec.kernel.width, height = spec.kernel.height;
-    const int64_t pairs = 2 * ((int64_t(spec.rowLength()) + 1) / 2) * spec.rows() + (height + 1) / 2 * width;
-    if (spec.channels == 2 || 128 + (2 * count + 63) / 64 * 64 + 16 * pairs > 80 * ((width + 1) & ~1) * height) return;
+    if (!beginNext(twin, spec.kernel, end)) return;
 
     double sum = 0, least = 1e9;
     for (int64_t i = 0; i < count; ++i) {
@@ -116,10 +154,9 @@ void findTwin(FilterBorderSpec& spec) {
         }
         if (!spec.twin) return;
     }
-    twin.kind = FilterKindInt8u, twin.kernel = spec.kernel, twin.channels = spec.channels, twin.offset = 0;
     int16_t* const integers = twin.reversed<int16_t>();
     for (int64_t i = 0; i < count; ++i) integers[i] = int16_t(std::nearbyint(double(taps[i]) * divisor));
-    buildIntegerTaps(twin, divisor);
+    buildIntegerTaps(twin, divisor, end);
 }
 
 // tap(i) gives the caller's i-th tap. They may lie where the record keeps its own.
@@ -138,7 +175,8 @@ template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
     float magnitude = 0;
     for (int64_t i = 0; i < count; ++i) magnitude += std::fabs(spec.fourfold()[i]);
     spec.rowSums = spec.kind == FilterKindFloat8u || magnitude <= most;
-    if (spec.kind == FilterKindFloat8u) findTwin(spec);
+    const int64_t bytes = specBytes(spec.kernel, false, spec.channels);
+    if (spec.kind == FilterKindFloat8u) findTwin(spec, (const char*)&spec + bytes);
 }
 
 constexpr bool isRoundMode(int mode) {
@@ -162,7 +200,7 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
     if (integers) {
         spec.roundMode = roundMode;
         std::reverse_copy(kernel, kernel + spec.taps(), spec.reversed<int16_t>());
-        buildIntegerTaps(spec, divisor);
+        buildIntegerTaps(spec, divisor, (const char*)&spec + specBytes(kernelSize, true, channels));
         return accurate && dataType == DataType16s && channels == 2 ? WarningAccurateIgnored : StatusOk;
     }
     spec.roundMode = roundMode & ~RoundAccurate;
