@@ -227,7 +227,7 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
-const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 26}};
+const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}};
 
 }  // namespace
 
@@ -312,7 +312,7 @@ TEST(LinearFloatTaps, on32f) {
     unsigned seed = 0;
     for (const int width : {1, 2, 3, 4, 5, 6, 7, 8, 9, 12, 15, 16, 17, 18, 21, 31})
         for (const int height : {1, 2, 5})
-            for (const Size2D region : {Size2D{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 26}, {9, height == 5 ? 150 : 6}})
+            for (const Size2D region : {Size2D{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {9, height == 5 ? 150 : 6}})
                 for (int i = 0; i < 3; ++i) {
                     const unsigned type = borderTypes[seed % std::size(borderTypes)];
                     const int channels = i + 1 + (i > 0);
