@@ -51,7 +51,7 @@ private:
     template <Layout layout, class T, class Second>
     [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second, int factor) {
         constexpr int N = 16 / sizeof(T);
-        if constexpr (!std::is_floating_point_v<T>) {
+        if constexpr (hasScaleFactor<Rule, T>) {
             if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
                 return clear<layout>(size, dst);
             }
