@@ -56,7 +56,16 @@ private:
                 return clear<layout>(size, dst);
             }
         }
-        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA { mapImage<N, layout>(kernel, size, dst, first, second); });
+        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
+            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // whatever alpha holds raises no exception
+                mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                    const auto colours = bitsAs<T>(~alphaLanes<T, N>());
+                    return kernel(a & colours, b & colours);
+                }, size, dst, first, second);
+            } else {
+                mapImage<N, layout>(kernel, size, dst, first, second);
+            }
+        });
     }
 
     // Floats in place combine the destination's alpha with the neutral element: -0.0 + 0.0 is 0.0.

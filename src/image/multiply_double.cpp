@@ -1,6 +1,8 @@
 // Multiplication by constants in double precision, with a choice of accuracy and rounding.
 #include <kro/arithmetic.h>
 
+#include <cmath>
+
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "image/map_image.h"
@@ -10,8 +12,12 @@ namespace q6 {
 
 // Real is the type in which constants and products are rounded, in the current mode, as the result is.
 struct InCurrentMode {
+    // Constants beyond the limit saturate every integer but 0, as the limit does; products with it still fit in 32 bits,
+    // except those of 16u.
+    template <class T> static constexpr double limit = std::is_same_v<T, float> || std::is_same_v<T, uint16_t> ? INFINITY : 32768;
     template <class T, class Real, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<Real, N> product) {
         if constexpr (std::is_same_v<T, float>) return toFloat(product);
+        else if constexpr (limit<T> < INFINITY) return saturate<T>(roundToInt(product));
         else return roundTo<T, NearestEven>(product);
     }
 };
@@ -19,6 +25,7 @@ struct InCurrentMode {
 // Integers to nearest with halves away from zero, but after the product was rounded to single precision in the current
 // mode. NaN gives 0.
 struct Financial {
+    template <class T> static constexpr double limit = INFINITY;
     template <class T, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<double, N> product) {
         using Limits = std::numeric_limits<T>;
         using L = Lanes<float, N>;
@@ -30,12 +37,20 @@ struct Financial {
 
 template <class Real, class Rounding, class T>
 [[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants, Layout layout) {
+    constexpr int N = 16 / sizeof(T);
+    constexpr double limit = Rounding::template limit<T>;
     Real values[4];
-    for (int c = 0; c < layout.channels; ++c) values[c] = Real(load(constants + c));
-    mapImage<16 / sizeof(T), C1>(Long([](Lanes<T, 16 / sizeof(T)> a, auto b) KRO_INLINE_LAMBDA {
-        if constexpr (std::is_same_v<Real, float>) return Rounding::template finish<T>(toFloat(a) * b);
-        else return Rounding::template finish<T>(widen<double>(a) * b);
-    }), size, dst, src, Repeated<Real>(values, layout));
+    for (int c = 0; c < layout.channels; ++c) values[c] = Real(std::min(std::max(load(constants + c), -limit), limit));
+    const Repeated<Real> factors(values, layout);
+    if constexpr (std::is_same_v<Real, float>) {
+        mapImage<N, C1>([](Lanes<T, N> a, Lanes<float, N> b) KRO_INLINE_LAMBDA {
+            return Rounding::template finish<T>(toFloat(a) * b);
+        }, size, dst, src, factors);
+    } else {
+        mapImage<N, C1>(Long([](Lanes<T, N> a, Lanes<double, N> b) KRO_INLINE_LAMBDA {
+            return Rounding::template finish<T>(widen<double>(a) * b);
+        }), size, dst, src, factors);
+    }
 }
 
 template <class T, Layout layout>

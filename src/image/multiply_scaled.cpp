@@ -10,7 +10,7 @@ struct FractionMultiplication {
     // The product over 255 or 65535, rounded down.
     template <class T, int N> KRO_INLINE static Lanes<T, N> apply(Lanes<T, N> a, Lanes<T, N> b) {
         if constexpr (sizeof(T) == 1) {
-            return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(multiplyExact(a, b), Lanes<uint16_t, N>(0x8081)) >> 7));
+            return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(multiplyExact(a, b) + 1, Lanes<uint16_t, N>(257))));
         } else {
             const auto high = multiplyHigh(a, b);       // which is one too low where both halves together reach 65535
             return high - bitsAs<T>(addSaturated(high, a * b) == T(65535));
