@@ -22,6 +22,7 @@ StatusCode krosSin(const float* src, float* dst, int64_t length);
 StatusCode krosSinAccurate(const float* src, float* dst, int64_t length);
 StatusCode krosCosAccurate(const float* src, float* dst, int64_t length);
 StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length);
+StatusCode krosCos(const double* src, double* dst, int64_t length);
 
 // The angle of (x, y) in radians, from -pi to pi, with the sign of y. Always StatusOk for good arguments.
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length);
