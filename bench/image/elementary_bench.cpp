@@ -73,3 +73,11 @@ BENCHMARK(one<uint8_t, kroiExp_8u_C1RSfs>)->Name("Exp_8u_C1RSfs");
 BENCHMARK(one<uint16_t, kroiExp_16u_C1RSfs>)->Name("Exp_16u_C1RSfs");
 BENCHMARK(one<int16_t, kroiExp_16s_C1RSfs>)->Name("Exp_16s_C1RSfs");
 BENCHMARK(one<float, kroiExp_32f_C1R>)->Name("Exp_32f_C1R");
+
+template <class T, auto function> void shift(benchmark::State& state) {
+    Image<T> src(3), dst(3);
+    const uint32_t counts[] = {1, 2, 3};
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
+}
+BENCHMARK(shift<uint8_t, kroiRShiftC_8u_C3R>)->Name("RShiftC_8u_C3R");
+BENCHMARK(shift<uint16_t, kroiLShiftC_16u_C3R>)->Name("LShiftC_16u_C3R");

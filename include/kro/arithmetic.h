@@ -722,6 +722,68 @@ StatusCode kroiExp_16s_C3IRSfs(int16_t* pSrcDst, int srcDstStep, Size2D roiSize,
 StatusCode kroiExp_32f_C1IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiExp_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
+/* Shifts of the bits by a constant count, one for each written channel. A left shift drops what leaves the element; a
+ * right shift fills with zeros, for signed elements with copies of the sign. Any count is right: from the element's
+ * width on nothing is left but the filling.
+ * StatusNullPointer: a pointer is null. StatusBadStep: a step is below 1. StatusBadSize: the width or height is below
+ * 1. */
+StatusCode kroiLShiftC_8u_C1R(const uint8_t* pSrc, int srcStep, uint32_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_C3R(const uint8_t* pSrc, int srcStep, const uint32_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_C4R(const uint8_t* pSrc, int srcStep, const uint32_t value[4], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_AC4R(const uint8_t* pSrc, int srcStep, const uint32_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C1R(const uint16_t* pSrc, int srcStep, uint32_t value, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C3R(const uint16_t* pSrc, int srcStep, const uint32_t value[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C4R(const uint16_t* pSrc, int srcStep, const uint32_t value[4], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_AC4R(const uint16_t* pSrc, int srcStep, const uint32_t value[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C1R(const int32_t* pSrc, int srcStep, uint32_t value, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C3R(const int32_t* pSrc, int srcStep, const uint32_t value[3], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C4R(const int32_t* pSrc, int srcStep, const uint32_t value[4], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_AC4R(const int32_t* pSrc, int srcStep, const uint32_t value[3], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C1R(const uint8_t* pSrc, int srcStep, uint32_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C3R(const uint8_t* pSrc, int srcStep, const uint32_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C4R(const uint8_t* pSrc, int srcStep, const uint32_t value[4], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_AC4R(const uint8_t* pSrc, int srcStep, const uint32_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C1R(const uint16_t* pSrc, int srcStep, uint32_t value, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C3R(const uint16_t* pSrc, int srcStep, const uint32_t value[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C4R(const uint16_t* pSrc, int srcStep, const uint32_t value[4], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_AC4R(const uint16_t* pSrc, int srcStep, const uint32_t value[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C1R(const int16_t* pSrc, int srcStep, uint32_t value, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C3R(const int16_t* pSrc, int srcStep, const uint32_t value[3], int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C4R(const int16_t* pSrc, int srcStep, const uint32_t value[4], int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_AC4R(const int16_t* pSrc, int srcStep, const uint32_t value[3], int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C1R(const int32_t* pSrc, int srcStep, uint32_t value, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C3R(const int32_t* pSrc, int srcStep, const uint32_t value[3], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C4R(const int32_t* pSrc, int srcStep, const uint32_t value[4], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_AC4R(const int32_t* pSrc, int srcStep, const uint32_t value[3], int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_C1IR(uint32_t value, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_C3IR(const uint32_t value[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_C4IR(const uint32_t value[4], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_8u_AC4IR(const uint32_t value[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C1IR(uint32_t value, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C3IR(const uint32_t value[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_C4IR(const uint32_t value[4], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_16u_AC4IR(const uint32_t value[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C1IR(uint32_t value, int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C3IR(const uint32_t value[3], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_C4IR(const uint32_t value[4], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiLShiftC_32s_AC4IR(const uint32_t value[3], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C1IR(uint32_t value, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C3IR(const uint32_t value[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_C4IR(const uint32_t value[4], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_8u_AC4IR(const uint32_t value[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C1IR(uint32_t value, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C3IR(const uint32_t value[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_C4IR(const uint32_t value[4], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16u_AC4IR(const uint32_t value[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C1IR(uint32_t value, int16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C3IR(const uint32_t value[3], int16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_C4IR(const uint32_t value[4], int16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_16s_AC4IR(const uint32_t value[3], int16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C1IR(uint32_t value, int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C3IR(const uint32_t value[3], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_C4IR(const uint32_t value[4], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiRShiftC_32s_AC4IR(const uint32_t value[3], int32_t* pSrcDst, int srcDstStep, Size2D roiSize);
+
 /* Dot products: pDp[c] is the sum of src1 * src2 over all pixels in channel c; AC4 leaves alpha out. Steps may be
  * negative.
  * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1, or a step is 0. */
