@@ -81,3 +81,15 @@ template <class T, auto function> void shift(benchmark::State& state) {
 }
 BENCHMARK(shift<uint8_t, kroiRShiftC_8u_C3R>)->Name("RShiftC_8u_C3R");
 BENCHMARK(shift<uint16_t, kroiLShiftC_16u_C3R>)->Name("LShiftC_16u_C3R");
+
+void columnDotProduct(benchmark::State& state) {
+    Image<float> src;
+    std::vector<float> taps(size.height, 0.5f), dst(size.width);
+    std::vector<const float*> rows;
+    for (int y = 0; y < size.height; ++y) rows.push_back(src.data() + y * size.width);
+    const int count = int(state.range(0));
+    relativeToCopy(state, size_t(size.width) * (size.height - count) * sizeof(float), [&] {
+        for (int y = 0; y + count < size.height; ++y) kroiDotProdCol_32f_L2(&rows[y], taps.data(), count, dst.data(), size.width);
+    });
+}
+BENCHMARK(columnDotProduct)->Name("DotProdCol_32f_L2")->Arg(3)->Arg(7)->Arg(30);

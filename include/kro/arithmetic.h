@@ -812,6 +812,12 @@ StatusCode kroiDotProd_32f64f_C3R(const float* pSrc1, int src1Step, const float*
 StatusCode kroiDotProd_32f64f_C4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
 StatusCode kroiDotProd_32f64f_AC4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, Size2D roiSize, double* pDp);
 
+/* Dot products of columns: pDst[x] is the sum of pTaps[i] * ppSrcRow[i][x] over tapsLen rows. The destination must not
+ * overlap a source row.
+ * StatusNullPointer: a pointer is null, also one to a row. StatusBadSize: dstWidth or tapsLen is below 1. */
+StatusCode kroiDotProdCol_32f_L2(const float* const ppSrcRow[], const float* pTaps, int tapsLen, float* pDst, int dstWidth);
+StatusCode kroiDotProdCol_64f_L2(const double* const ppSrcRow[], const double* pTaps, int tapsLen, double* pDst, int dstWidth);
+
 #ifdef __cplusplus
 }
 #endif
