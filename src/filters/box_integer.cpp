@@ -25,12 +25,11 @@ template <class T, Halves halves, class To>
 
 // Means of the 8-bit masks 3 x 3, 5 x 5 and 7 x 7 straight from the column sums: the nearest integer, without halves.
 template <int side, class To>
-[[gnu::noinline]] void squareMeans(const int16_t* columns, int64_t distance, int64_t length, To to) {
+[[gnu::noinline]] void squareMeans(const uint16_t* columns, int64_t distance, int64_t length, To to) {
     constexpr int area = side * side, shift = side == 3 ? 0 : side == 5 ? 4 : 5;
     const Lanes<uint16_t, 16> reciprocal = uint16_t(((65536 << shift) + area - 1) / area);  // exact for every sum
     const auto mean = [=](auto... columns) KRO_INLINE_LAMBDA {
-        const auto sum = bitsAs<uint16_t>((columns + ...)) + uint16_t(area / 2);
-        return saturate<uint8_t>(multiplyHigh(sum, reciprocal) >> shift);
+        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh((columns + ...) + uint16_t(area / 2), reciprocal) >> shift));
     };
     const auto column = [&](int i) { return columns + i * distance; };
     if constexpr (side == 3) mapRow<16>(mean, length, to, column(0), column(1), column(2));
@@ -53,44 +52,21 @@ public:
 
     void run() const {
         if constexpr (sizeof(T) == 1) {
-            const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
-            if (toNearest || (channels == 1 && !call.inPlace())) {
-                if (side() == 3) return squares<3>();
-                if (side() == 5) return squares<5>();
-                if (side() == 7) return squares<7>();
-            }
-            if (area <= 257) return slides<int16_t>();
+            if (area > 65793 || call.mask.height > 128) rows<float, float>();
+            else if (area > 257) rows<uint16_t, uint32_t>();
+            else rows<uint16_t, uint16_t>();
+        } else {
+            if (area > 32768) rows<float, float>();
+            else rows<uint32_t, uint32_t>();
         }
-        if (area <= (sizeof(T) == 1 ? 65793 : 32768)) slides<int32_t>();
-        else slides<float>();
     }
 
 private:
+    // 0 unless the mask is a square.
     int64_t side() const { return call.mask.width == call.mask.height ? call.mask.width : 0; }
 
-    template <int side> void squares() const {
-        eachRow<int16_t>([this](const int16_t* columns, auto to, int64_t) {
-            squareMeans<side>(columns, channels, call.region.width * channels, to);
-        });
-    }
-
-    template <class Sum> void slides() const {
-        const Rect2DL up = halvesUpInPlace();
-        eachRow<Sum>([&](const Sum* columns, auto to, int64_t y) {
-            if constexpr (sizeof(T) == 1 && channels == 1) {
-                if (y >= up.y && y < up.y + up.height) {
-                    const int64_t right = up.x + up.width;
-                    slide<Halves::toEven>(columns, up.x, to);
-                    slide<Halves::up>(columns + up.x, up.width, to + up.x);
-                    return slide<Halves::toEven>(columns + right, call.region.width - right, to + right);
-                }
-            }
-            slide<usual>(columns, call.region.width, to);
-        });
-    }
-
-    template <Halves halves, class Sum, class To> void slide(const Sum* columns, int64_t pixels, To to) const {
-        slideAlong<channels>(columns, call.mask.width, pixels, [&](const float* sums, int64_t first, int64_t length) {
+    template <class Total, Halves halves, class Sum, class To> void slide(const Sum* columns, int64_t pixels, To to) const {
+        slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const float* sums, int64_t first, int64_t length) {
             means<T, halves>(sums, length, advanced(to, first), scale, float(area));
         });
     }
@@ -104,8 +80,7 @@ private:
         return cutRegion(region, mask, call.border, {.bandOnEverySide = true, .deepMirrorBand = true}, 0).end()[-1];
     }
 
-    // row(columns, to, y) for every row of results, with the sums of the columns that its windows see.
-    template <class Sum, class Row> void eachRow(Row row) const {
+    template <class Sum, class Total> void rows() const {
         const Reach reach = reachOf(call.mask);
         const Border border = call.border;
         const int64_t left = border.left ? reach.left : 0, right = border.right ? reach.right : 0;      // readable
@@ -127,9 +102,30 @@ private:
                                   elements, (reach.right - right) * channels, reach.top - top, border.kind, call.value, constantRow};
         ResultRows<T, layout> results(call.dst, call.region.width, !inPlace ? 0 : whole ? call.region.height : reach.top + 1, waiting);
         ColumnSums<T, Sum> windows(seen, channels, call.mask.height, sums);
+
+        const bool toNearest = (channels == 1 && !inPlace) || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
+        const int64_t square = toNearest && std::is_same_v<Total, uint16_t> ? side() : 0;
+        const Rect2DL up = halvesUpInPlace();
         for (int64_t y = 0; y < call.region.height; ++y) {
             if (y) windows.moveDown();
-            row(windows.first(), results.row(y), y);
+            const Sum* const columns = windows.first();
+            const auto to = results.row(y);
+            if constexpr (std::is_same_v<Total, uint16_t>) {
+                const int64_t length = call.region.width * channels;
+                if (square == 3) { squareMeans<3>(columns, channels, length, to); continue; }
+                if (square == 5) { squareMeans<5>(columns, channels, length, to); continue; }
+                if (square == 7) { squareMeans<7>(columns, channels, length, to); continue; }
+            }
+            if constexpr (sizeof(T) == 1 && channels == 1) {
+                if (y >= up.y && y < up.y + up.height) {
+                    const int64_t right = up.x + up.width;
+                    slide<Total, Halves::toEven>(columns, up.x, to);
+                    slide<Total, Halves::up>(columns + up.x, up.width, to + up.x);
+                    slide<Total, Halves::toEven>(columns + right, call.region.width - right, to + right);
+                    continue;
+                }
+            }
+            slide<Total, usual>(columns, call.region.width, to);
         }
         results.finish(call.region.height);
     }

@@ -23,7 +23,7 @@ public:
           bias(byteTaps ? spec.byteBias : 0) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> at(const T* window) const {
-        using Partial = Lanes<std::conditional_t<byteTaps, int16_t, int32_t>, N>;
+        using Partial = Lanes<std::conditional_t<byteTaps, uint16_t, int32_t>, N>;
         Lanes<int32_t, N> total = 0;
         const Tap* pair = taps;
         for (int y = 0; y < height;) {
@@ -37,7 +37,7 @@ public:
                     pair += 16 / sizeof(Tap);
                 }
             }
-            if constexpr (byteTaps) total = total + (widen<int32_t>(bitsAs<uint16_t>(sums)) - bias);
+            if constexpr (byteTaps) total = total + (widen<int32_t>(sums) - bias);
             else return sums;
         }
         return total;

@@ -101,11 +101,11 @@ StatusCode kroiCompare(const T* src1, int src1Step, const T* src2, int src2Step,
 }
 
 template <class T, Layout layout>
-StatusCode kroiCompareC(const T* src, int srcStep, PerChannel<T, layout> value, uint8_t* dst, int dstStep, Size2D size, CmpOp op) {
+StatusCode kroiCompareC(const T* src, int srcStep, Constants<T, layout> value, uint8_t* dst, int dstStep, Size2D size, CmpOp op) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    if constexpr (std::is_same_v<PerChannel<T, layout>, uint8_t>) {
+    if constexpr (std::is_same_v<Constants<T, layout>, uint8_t>) {
         if ((op == CmpLess && value == 0) || (op == CmpGreater && value == 255)) {      // nothing is, whatever the source
             forEachRow(wide(size), [](int64_t width, uint8_t* mask) { std::memset(mask, 0, size_t(width)); }, Rows<uint8_t>{dst, dstStep});
             return StatusOk;
@@ -123,7 +123,7 @@ StatusCode kroiCompareEqualEps(const float* src1, int src1Step, const float* src
 }
 
 template <Layout layout>
-StatusCode kroiCompareEqualEpsC(const float* src, int srcStep, PerChannel<float, layout> value, uint8_t* dst, int dstStep, Size2D size, float eps) {
+StatusCode kroiCompareEqualEpsC(const float* src, int srcStep, Constants<float, layout> value, uint8_t* dst, int dstStep, Size2D size, float eps) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;

@@ -73,6 +73,13 @@ template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
     return result;
 }
 
+// The same lanes, which the compiler then copies where an instruction overwrites them; g++ loads them again otherwise.
+template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) {
+#pragma GCC unroll 32
+    for (int i = 0; i < Lanes<T, N>::registers; ++i) asm("" : "+x"(a.r[i]));
+    return a;
+}
+
 // The same bits, read as elements of another type.
 template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
     return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
@@ -203,6 +210,7 @@ KRO_INSTRUCTION(averageUp, uint8_t, _mm_avg_epu8, __m128i)
 KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
+KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
@@ -220,6 +228,7 @@ KRO_LANES_FUNCTION(addSaturated)
 KRO_LANES_FUNCTION(subtractSaturated)
 KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
 KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
+KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
 #undef KRO_LANES_FUNCTION
 
 // Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
@@ -387,6 +396,25 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
             const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
             return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
         });
+    }
+}
+
+// a * weightA + b * weightB for small weights, exact and in signed elements twice as wide.
+template <int weightA, int weightB, class T, int N> KRO_INLINE auto weightedSum(Lanes<T, N> a, Lanes<T, N> b) {
+    using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
+    if constexpr (std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t>) {
+        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
+            if constexpr (sizeof(T) == 1) {
+                const __m128i weights = _mm_set1_epi16(short((weightA & 255) | weightB * 256));
+                return _mm_maddubs_epi16(i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y), weights);
+            } else {
+                const __m128i weights = _mm_set1_epi32((weightA & 0xFFFF) | weightB * 65536);
+                return _mm_madd_epi16(i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y), weights);
+            }
+        });
+    } else {
+        return widen<Wide>(a) * Wide(weightA) + widen<Wide>(b) * Wide(weightB);
     }
 }
 
