@@ -60,6 +60,9 @@ template <class T, int N> struct Lanes {
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)p + i, (__m128i)r[i]);
     }
+
+    T get(int i) const { return r[i / perRegister][i % perRegister]; }      // for the odd element: slow
+    void set(int i, T value) { r[i / perRegister][i % perRegister] = value; }
 };
 
 // Builds lanes register by register: make(i) gives register i.
@@ -68,6 +71,13 @@ template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
 #pragma GCC unroll 32
     for (int i = 0; i < Result::registers; ++i) result.r[i] = (typename Result::Register)make(i);
     return result;
+}
+
+// The same lanes, which the compiler then copies where an instruction overwrites them; g++ loads them again otherwise.
+template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) {
+#pragma GCC unroll 32
+    for (int i = 0; i < Lanes<T, N>::registers; ++i) asm("" : "+x"(a.r[i]));
+    return a;
 }
 
 // The same bits, read as elements of another type.
@@ -200,6 +210,7 @@ KRO_INSTRUCTION(averageUp, uint8_t, _mm_avg_epu8, __m128i)
 KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
+KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
@@ -217,6 +228,7 @@ KRO_LANES_FUNCTION(addSaturated)
 KRO_LANES_FUNCTION(subtractSaturated)
 KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
 KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
+KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
 #undef KRO_LANES_FUNCTION
 
 // Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
@@ -261,6 +273,41 @@ template <class T, int N> KRO_INLINE Lanes<T, 2 * N> interleave(Lanes<T, N> a, L
         else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y);
         else if constexpr (sizeof(T) == 4) return i % 2 ? _mm_unpackhi_epi32(x, y) : _mm_unpacklo_epi32(x, y);
         else return i % 2 ? _mm_unpackhi_epi64(x, y) : _mm_unpacklo_epi64(x, y);
+    });
+}
+// The undoing of it: every other element, from the first or from the second on. Elements of 4 bytes.
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
+}
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
+}
+
+// ---- Neighbours
+
+// Every element `places` further up, with zeros in the first places.
+template <int places, class T, int N> KRO_INLINE Lanes<T, N> movedUp(Lanes<T, N> a) {
+    constexpr int whole = places / Lanes<T, N>::perRegister, bytes = places % Lanes<T, N>::perRegister * int(sizeof(T));
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i none = _mm_setzero_si128();
+        const __m128i upper = i < whole ? none : (__m128i)a.r[i - whole];
+        if constexpr (bytes == 0) return upper;
+        else return _mm_alignr_epi8(upper, i <= whole ? none : (__m128i)a.r[i - whole - 1], (16 - bytes) % 16);
+    });
+}
+
+// N elements that repeat the last `count` ones of a register.
+template <int count, int N, class T, int perRegister> KRO_INLINE Lanes<T, N> repeatedLast(Lanes<T, perRegister> a) {
+    static_assert(a.registers == 1 && count <= perRegister && N % count == 0);
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        typedef char Bytes __attribute__((vector_size(16)));
+        Bytes from = {};
+#pragma GCC unroll 16
+        for (int b = 0; b < 16; ++b) {
+            const int element = perRegister - count + (i * perRegister + b / int(sizeof(T))) % count;
+            from[b] = char(element * int(sizeof(T)) + b % int(sizeof(T)));
+        }
+        return _mm_shuffle_epi8((__m128i)a.r[0], (__m128i)from);
     });
 }
 
@@ -349,6 +396,25 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
             const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
             return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
         });
+    }
+}
+
+// a * weightA + b * weightB for small weights, exact and in signed elements twice as wide.
+template <int weightA, int weightB, class T, int N> KRO_INLINE auto weightedSum(Lanes<T, N> a, Lanes<T, N> b) {
+    using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
+    if constexpr (std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t>) {
+        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
+            if constexpr (sizeof(T) == 1) {
+                const __m128i weights = _mm_set1_epi16(short((weightA & 255) | weightB * 256));
+                return _mm_maddubs_epi16(i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y), weights);
+            } else {
+                const __m128i weights = _mm_set1_epi32((weightA & 0xFFFF) | weightB * 65536);
+                return _mm_madd_epi16(i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y), weights);
+            }
+        });
+    } else {
+        return widen<Wide>(a) * Wide(weightA) + widen<Wide>(b) * Wide(weightB);
     }
 }
 

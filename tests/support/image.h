@@ -32,6 +32,7 @@ inline constexpr Placement wholeSteps[] = {gapless, {3, 24}, {16, 16}};     // f
 
 template <class T> class Image {
 public:
+    [[gnu::noinline]]   // g++ 12 warns of the memset otherwise
     Image(int width, int height, int channels = 1, Placement placement = odd)
         : width(width), height(height), channels(channels), placement(placement),
           stepBytes(width * channels * int(sizeof(T)) + placement.padding),

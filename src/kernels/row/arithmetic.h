@@ -6,21 +6,21 @@
 
 namespace q6 {
 
-// An operation on lanes. apply() is the result at a scale factor of 0, saturated, and the only one for floats; exact()
-// gives integers that hold every result, for the other factors; halve(), where an operation has it, is a short cut for
-// a factor of 1. From lastFactor<T> + 1 on every result is 0. The neutral element leaves the first operand as it is.
-
-// (a + b) / 2 with ties to even.
+// (a + b) / 2 with ties to even: a rounded average, corrected where the sum is odd and the average came out odd.
 template <class T, int N> KRO_INLINE Lanes<T, N> averageEven(Lanes<T, N> a, Lanes<T, N> b) {
-    if constexpr (std::is_signed_v<T>) {
-        const auto shifted = [](auto x) KRO_INLINE_LAMBDA { return bitsAs<UnsignedLike<T>>(x ^ std::numeric_limits<T>::min()); };
-        return bitsAs<T>(averageEven(shifted(a), shifted(b))) ^ std::numeric_limits<T>::min();
-    } else {
+    const auto differing = a ^ b;
+    if constexpr (std::is_unsigned_v<T>) {
         const auto up = averageUp(a, b);
-        return up - ((a ^ b) & up & T(1));
+        return up - (differing & up & T(1));
+    } else {
+        const auto down = (a & b) + (differing >> 1);
+        return down + (differing & down & T(1));
     }
 }
 
+// An operation on lanes. apply() is the result at a scale factor of 0, saturated, and the only one for floats; exact()
+// gives integers that hold every result, for the other factors; halve(), where an operation has it, is a short cut for
+// a factor of 1. From lastFactor<T> + 1 on every result is 0. The neutral element leaves the first operand as it is.
 struct Addition {
     static constexpr int neutral = 0;
     template <class T> static constexpr int lastFactor = 8 * sizeof(T) + std::is_unsigned_v<T>;
@@ -29,10 +29,7 @@ struct Addition {
         else return addSaturated(a, b);
     }
     template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) { return averageEven(a, b); }
-    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) {
-        using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
-        return widen<Wide>(a) + widen<Wide>(b);
-    }
+    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return weightedSum<1, 1>(a, b); }
 };
 
 struct Subtraction {
@@ -43,22 +40,14 @@ struct Subtraction {
         else return subtractSaturated(a, b);
     }
     template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) {
-        if constexpr (std::is_unsigned_v<T>) return averageEven(subtractSaturated(a, b), Lanes<T, N>(T(0)));
-        else return averageOfDifference(a, b);
+        if constexpr (std::is_unsigned_v<T>) {
+            return averageEven(subtractSaturated(a, b), Lanes<T, N>(T(0)));
+        } else {
+            const auto differing = a ^ b, down = (differing >> 1) - (~a & b);
+            return addSaturated(down, differing & down & T(1));
+        }
     }
-    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) {
-        using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
-        return widen<Wide>(a) - widen<Wide>(b);
-    }
-
-private:
-    // (a - b) / 2 = (a + ~b + 1) / 2. Moved up to unsigned numbers, the average rounds down, and an odd one that stands
-    // for a half goes up, saturated.
-    template <int N> KRO_INLINE static Lanes<int16_t, N> averageOfDifference(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
-        const int16_t sign = -32768;
-        const auto down = averageUp(bitsAs<uint16_t>(a ^ sign), bitsAs<uint16_t>(b ^ int16_t(~sign)));
-        return bitsAs<int16_t>(addSaturated(down, bitsAs<uint16_t>(a ^ b) & down & uint16_t(1))) ^ sign;
-    }
+    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return weightedSum<1, -1>(a, b); }
 };
 
 struct Multiplication {

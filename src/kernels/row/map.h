@@ -7,6 +7,9 @@
 // row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
+#include <algorithm>
+#include <tuple>
+
 #include "frame/image.h"
 #include "simd/lanes.h"
 
@@ -50,6 +53,10 @@ private:
     };
     static constexpr SpreadPixel spreadPixel = {};
 };
+
+// A kernel so long that the loop around it costs nothing: it is compiled once, others several times for one row.
+template <class Kernel> struct Long { Kernel kernel; };
+template <class Kernel> Long(Kernel) -> Long<Kernel>;
 
 // A source with several elements for each one of the destination: a kernel sees the channels of N whole pixels. When it
 // advances by 0 elements a pixel, the first N pixels serve every position.
@@ -142,7 +149,7 @@ template <int N, class Use> KRO_INLINE auto withEnds(int64_t length, Use use) {
 
 template <int N, class T> struct Source {
     const T* row;
-    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(row + i); }
+    KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
@@ -170,6 +177,8 @@ template <int N, class T> struct RepeatedSource {
         });
     }
 };
+template <class T> inline constexpr bool isRepeated = false;
+template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
 template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
 template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
 template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return RepeatedSource<N, T>(values); }
@@ -194,9 +203,6 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
-template <class Source> inline constexpr bool isRepeated = false;
-template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
-
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
@@ -219,6 +225,23 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
     to.put(end, last);
+}
+
+template <int N, class Kernel, class To, class... From>
+KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
+    if (length < 1) return;
+    const bool isShort = length < N;
+    std::tuple lanes(isShort ? from.ends(length) : from.at(0)...);
+    const auto apply = [&]<size_t... s>(std::index_sequence<s...>) KRO_INLINE_LAMBDA { return wrapped.kernel(std::get<s>(lanes)...); };
+    for (int64_t i = 0;;) {
+        const auto result = apply(std::index_sequence_for<From...>());
+        if (isShort) return to.putEnds(length, result);
+        if (i == length - N) return to.put(i, result);
+        const int64_t next = std::min(i + N, length - N);
+        lanes = std::tuple(from.at(next)...);       // read before anything that overlaps it is written
+        to.put(i, result);
+        i = next;
+    }
 }
 
 }  // namespace map

@@ -1,6 +1,5 @@
 // ln x = k ln 2 + ln m with x = 2^k m and m near 1: a polynomial in m - 1.
-#include <cmath>
-
+#include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/map_function.h"
 #include "kernels/row/vector_math/vector_math.h"
 
@@ -42,7 +41,7 @@ struct Logarithm {
         uint32_t subnormals = signBits((x > 0.0f) & (x < std::numeric_limits<float>::min()));
         for (; subnormals; subnormals &= subnormals - 1) {
             const int i = __builtin_ctz(subnormals);
-            ((float*)y)[i] = float(std::log(double(((const float*)given)[i])));
+            y->set(i, float(krosLogOne(x.get(i))));
         }
         return zeros > negatives ? WarningSingularity : negatives ? WarningDomain : StatusOk;
     }

@@ -22,6 +22,7 @@
 #include <array>
 
 #include "kernels/row/map.h"
+#include "kernels/row/vector_math/polynomial.h"
 
 namespace q6 {
 
@@ -94,12 +95,6 @@ StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> s
     for (const T* row : dst) if (!row) return StatusNullPointer;
     const PlainFloatScope scope;
     return mapRows<Function>(length, src, dst);
-}
-
-// c0 + c1 x + c2 x^2 + ..., from the highest coefficient down.
-template <class X, class C> KRO_INLINE X polynomial(X, C c0) { return X(c0); }
-template <class X, class C, class... More> KRO_INLINE X polynomial(X x, C c0, More... more) {
-    return polynomial(x, more...) * x + c0;
 }
 
 }  // namespace vectorMath

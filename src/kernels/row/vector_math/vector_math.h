@@ -16,4 +16,19 @@ StatusCode krosExp(const float* src, float* dst, int64_t length);
 // or negative is a zero, WarningLnNegative when it is negative.
 StatusCode krosLn(const float* src, float* dst, int64_t length);
 
+// Sines and cosines of radians, within a few units in the last place; the accurate forms are nearly always the floats
+// nearest to the exact values. WarningDomain when an element is infinite.
+StatusCode krosSin(const float* src, float* dst, int64_t length);
+StatusCode krosSinAccurate(const float* src, float* dst, int64_t length);
+StatusCode krosCosAccurate(const float* src, float* dst, int64_t length);
+StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length);
+StatusCode krosCos(const double* src, double* dst, int64_t length);
+
+// The angle of (x, y) in radians, from -pi to pi, with the sign of y. Always StatusOk for good arguments.
+StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length);
+
+// The phase of complex values, as krosAtan2 gives it, and complex values from magnitudes and phases in radians.
+StatusCode krosPhase(const Complex32f* src, float* dst, int64_t length);
+StatusCode krosPolarToCart(const float* magnitudes, const float* phases, Complex32f* dst, int64_t length);
+
 }  // namespace q6
