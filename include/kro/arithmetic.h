@@ -440,6 +440,78 @@ StatusCode kroiMulC_32f_C3IR_L(const float value[3], float* pSrcDst, int64_t src
 StatusCode kroiMulC_32f_C4IR_L(const float value[4], float* pSrcDst, int64_t srcDstStep, Size2DL roiSize);
 StatusCode kroiMulC_32f_AC4IR_L(const float value[3], float* pSrcDst, int64_t srcDstStep, Size2DL roiSize);
 
+/* Multiplication by constants in double precision, stored in the image's own type: dst = src * pConst.
+ * HintAccurate forms the products in double precision; with every other hint constants and products are rounded to
+ * single precision. RoundNear rounds to nearest, halves to the even neighbour; RoundZero rounds down, also negative
+ * products; RoundFinancial rounds halves away from zero, ignores the hint, and rounds 32f in the caller's mode; every
+ * other value stands for the caller's mode. Integers saturate.
+ * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1. */
+StatusCode kroiMulC64f_8u_C1R(const uint8_t* pSrc, int srcStep, const double pConst[1], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_8u_C3R(const uint8_t* pSrc, int srcStep, const double pConst[3], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_8u_C4R(const uint8_t* pSrc, int srcStep, const double pConst[4], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C1R(const uint16_t* pSrc, int srcStep, const double pConst[1], uint16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C3R(const uint16_t* pSrc, int srcStep, const double pConst[3], uint16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C4R(const uint16_t* pSrc, int srcStep, const double pConst[4], uint16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C1R(const int16_t* pSrc, int srcStep, const double pConst[1], int16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C3R(const int16_t* pSrc, int srcStep, const double pConst[3], int16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C4R(const int16_t* pSrc, int srcStep, const double pConst[4], int16_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C1R(const float* pSrc, int srcStep, const double pConst[1], float* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C3R(const float* pSrc, int srcStep, const double pConst[3], float* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C4R(const float* pSrc, int srcStep, const double pConst[4], float* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, const double pConst[1], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, const double pConst[3], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_8u_C4IR(uint8_t* pSrcDst, int srcDstStep, const double pConst[4], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C1IR(uint16_t* pSrcDst, int srcDstStep, const double pConst[1], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C3IR(uint16_t* pSrcDst, int srcDstStep, const double pConst[3], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16u_C4IR(uint16_t* pSrcDst, int srcDstStep, const double pConst[4], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C1IR(int16_t* pSrcDst, int srcDstStep, const double pConst[1], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C3IR(int16_t* pSrcDst, int srcDstStep, const double pConst[3], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_16s_C4IR(int16_t* pSrcDst, int srcDstStep, const double pConst[4], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C1IR(float* pSrcDst, int srcDstStep, const double pConst[1], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C3IR(float* pSrcDst, int srcDstStep, const double pConst[3], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+StatusCode kroiMulC64f_32f_C4IR(float* pSrcDst, int srcDstStep, const double pConst[4], Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
+
+/* Multiplication of fractions, where 255 or 65535 stands for 1: dst = src1 * src2 / 255 (16u: / 65535), rounded down;
+ * in place, srcDst = srcDst * src / 255.
+ * StatusNullPointer: an image pointer is null. StatusBadStep: a step is below 1. StatusBadSize: the width or height is
+ * below 1. */
+StatusCode kroiMulScale_8u_C1R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_C3R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_C4R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_AC4R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C1R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C3R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C4R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_AC4R(const uint16_t* pSrc1, int src1Step, const uint16_t* pSrc2, int src2Step, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_C1IR(const uint8_t* pSrc, int srcStep, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_C3IR(const uint8_t* pSrc, int srcStep, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_C4IR(const uint8_t* pSrc, int srcStep, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_8u_AC4IR(const uint8_t* pSrc, int srcStep, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C1IR(const uint16_t* pSrc, int srcStep, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C3IR(const uint16_t* pSrc, int srcStep, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_C4IR(const uint16_t* pSrc, int srcStep, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulScale_16u_AC4IR(const uint16_t* pSrc, int srcStep, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+
+/* Multiplication of fractions by constants: dst = src * constant / 255 (16u: / 65535), rounded down.
+ * StatusNullPointer: a pointer is null. StatusBadStep: a step is below 1. StatusBadSize: the width or height is below
+ * 1. */
+StatusCode kroiMulCScale_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_C3R(const uint8_t* pSrc, int srcStep, const uint8_t pConst[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_C4R(const uint8_t* pSrc, int srcStep, const uint8_t pConst[4], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_AC4R(const uint8_t* pSrc, int srcStep, const uint8_t pConst[3], uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t value, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C3R(const uint16_t* pSrc, int srcStep, const uint16_t pConst[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C4R(const uint16_t* pSrc, int srcStep, const uint16_t pConst[4], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_AC4R(const uint16_t* pSrc, int srcStep, const uint16_t pConst[3], uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_C1IR(uint8_t value, uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_C3IR(const uint8_t pConst[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_C4IR(const uint8_t pConst[4], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_8u_AC4IR(const uint8_t pConst[3], uint8_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C1IR(uint16_t value, uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C3IR(const uint16_t pConst[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_C4IR(const uint16_t pConst[4], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+StatusCode kroiMulCScale_16u_AC4IR(const uint16_t pConst[3], uint16_t* pSrcDst, int srcDstStep, Size2D roiSize);
+
 /* Division of images: dst = src2 / src1, in place srcDst = srcDst / src. Integers are the quotient times 2 to the
  * power -scaleFactor, rounded in the current mode of the floating-point environment (to nearest, halves to even,
  * unless the caller changed it) and saturated; 16u AC4 cuts the quotient to 16 binary places and rounds that to

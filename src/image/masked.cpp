@@ -18,8 +18,11 @@ template <class Part, class P>
         // the others, they are not even stored back when they are not selected.
         if constexpr (sizeof(Part) < sizeof(P) || sizeof(P) % 8 == 0) {
             Part unused;
-            for (int i = 0; i < 16; ++i)
-                store(mask[x + i] ? (Part*)(to + x + i) : &unused, load((const Part*)(from + x * advance + i)));
+            for (int i = 0; i < 16; ++i) {      // computed addresses, since branches on a mask are hard to predict
+                const uintptr_t rejects = mask[x + i] ? 0 : ~uintptr_t(0);
+                const uintptr_t address = (uintptr_t(to + x + i) & ~rejects) | (uintptr_t(&unused) & rejects);
+                store((Part*)address, load((const Part*)(from + x * advance + i)));
+            }
         } else {
             constexpr int size = 16 * sizeof(P);
             const auto keeps = moved<size>(Bytes<16>{{rejected}}, [](int i) { return i / int(sizeof(P)); });

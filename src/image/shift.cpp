@@ -55,7 +55,7 @@ template <class Direction, Layout layout, class T>
 }
 
 template <class Direction, class T, Layout layout>
-StatusCode kroiShiftC(const T* src, int srcStep, PerChannel<uint32_t, layout> value, T* dst, int dstStep, Size2D roiSize) {
+StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> value, T* dst, int dstStep, Size2D roiSize) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(roiSize)) return StatusBadSize;
@@ -75,7 +75,7 @@ StatusCode kroiShiftC(const T* src, int srcStep, PerChannel<uint32_t, layout> va
 }
 
 template <class Direction, class T, Layout layout>
-StatusCode kroiShiftC(PerChannel<uint32_t, layout> value, T* srcDst, int srcDstStep, Size2D roiSize) {
+StatusCode kroiShiftC(Constants<uint32_t, layout> value, T* srcDst, int srcDstStep, Size2D roiSize) {
     return kroiShiftC<Direction, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, roiSize);
 }
 

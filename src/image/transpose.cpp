@@ -9,7 +9,6 @@
 
 namespace q6 {
 namespace {
-
 // The low and the high halves of two registers, element by element.
 template <int size> KRO_INLINE __m128i interleaveLow(__m128i a, __m128i b) {
     if constexpr (size == 1) return _mm_unpacklo_epi8(a, b);
@@ -28,18 +27,20 @@ template <int size> KRO_INLINE __m128i interleaveHigh(__m128i a, __m128i b) {
 template <class P> struct Square {
     static constexpr int size = sizeof(P), room = size == 3 ? 4 : size == 6 ? 8 : size;
     static constexpr int side = std::min(8, 16 / room), registers = std::max(1, side * side * room / 16);
-    using Row = Pixel<uint8_t, side * size>;
+    template <bool loose> using Row = Pixel<uint8_t, loose && side * size == 12 ? 16 : side * size>;
 
     __m128i r[registers];
 
-    KRO_INLINE static Square load(Rows<const P> rows) {
+    // Rows of twelve bytes are loaded and stored faster with the four bytes behind them, where these may be touched.
+    template <bool loose = false> KRO_INLINE static Square load(Rows<const P> rows) {
         Square square;
 #pragma GCC unroll 8
         for (int i = 0; i < registers; ++i) {
             if constexpr (side * room == 8) {
-                square.r[i] = _mm_unpacklo_epi64(loadPixel((const Row*)rows.row(2 * i)).r[0], loadPixel((const Row*)rows.row(2 * i + 1)).r[0]);
+                square.r[i] = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)rows.row(2 * i)),
+                                                 _mm_loadl_epi64((const __m128i*)rows.row(2 * i + 1)));
             } else {
-                const Bytes<16> row = loadPixel((const Row*)rows.row(i));
+                const Bytes<16> row = loadPixel((const Row<loose>*)rows.row(i));
                 if constexpr (room == size) square.r[i] = row.r[0];
                 else square.r[i] = moved<16>(row, [](int i) { return i % room < size ? i / room * size + i % room : -1; }).r[0];
             }
@@ -63,7 +64,7 @@ template <class P> struct Square {
         return from;
     }
 
-    KRO_INLINE void store(Rows<P> rows) const {
+    template <bool loose = false> KRO_INLINE void store(Rows<P> rows) const {
 #pragma GCC unroll 8
         for (int i = 0; i < registers; ++i) {
             if constexpr (side * room == 8) {
@@ -71,8 +72,11 @@ template <class P> struct Square {
                 q6::store((int64_t*)rows.row(2 * i + 1), r[i][1]);
             } else if constexpr (side * size == 12) {
                 const __m128i row = moved<16>(Bytes<16>{{r[i]}}, [](int i) { return i < 12 ? i / size * room + i % size : -1; }).r[0];
-                _mm_storel_epi64((__m128i*)rows.row(i), row);
-                q6::store((int*)((char*)rows.row(i) + 8), _mm_extract_epi32(row, 2));
+                if constexpr (loose) _mm_storeu_si128((__m128i*)rows.row(i), row);
+                else {
+                    _mm_storel_epi64((__m128i*)rows.row(i), row);
+                    q6::store((int*)((char*)rows.row(i) + 8), _mm_extract_epi32(row, 2));
+                }
             } else {
                 _mm_storeu_si128((__m128i*)rows.row(i), r[i]);
             }
@@ -80,49 +84,61 @@ template <class P> struct Square {
     }
 };
 
-// Both images are walked in blocks whose lines stay in the first cache.
-constexpr int64_t blockBytes = 64;
+// A block of an image on its way, transposed. Its lines lie close together, so that images whose rows are a power of two
+// apart do not drive each other's lines out of the first cache, and every line of the destination is written at once.
+template <class P> class Block {
+public:
+    static constexpr int size = sizeof(P), side = std::min(64, 256 / size / 16 * 16);
+
+    KRO_INLINE void take(Rows<const P> src, int64_t width, int64_t height) {
+        constexpr int step = Square<P>::side;
+        const Rows<P> columns = {(P*)bytes, rowBytes};
+        if (width < step || height < step) {
+            for (int64_t y = 0; y < height; ++y)
+                for (int64_t x = 0; x < width; ++x) store(columns.at(y, x), load(src.at(x, y)));
+            return;
+        }
+        // The last squares begin earlier, so that they are whole.
+        for (int64_t j = 0; j < height; j += step) {
+            const int64_t y = std::min(j, height - step);
+            for (int64_t x = 0; x < width - step; x += step)
+                Square<P>::template load<true>(src.from(x, y)).transposed().template store<true>(columns.from(y, x));
+            Square<P>::load(src.from(width - step, y)).transposed().template store<true>(columns.from(y, width - step));
+        }
+    }
+
+    KRO_INLINE void give(Rows<P> dst, int64_t width, int64_t height) const {
+        for (int64_t y = 0; y < height; ++y) copyShort(dst.row(y), bytes + y * rowBytes, width * size);
+    }
+
+private:
+    static constexpr int rowBytes = side * size + 16;       // room for loose stores
+    alignas(64) char bytes[side * rowBytes];
+};
 
 }  // namespace
 
 template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
-    constexpr int side = Square<P>::side;
-    constexpr int64_t block = 64;
-    if (size.width < side || size.height < side) {
-        for (int64_t y = 0; y < size.height; ++y)
-            for (int64_t x = 0; x < size.width; ++x) store(dst.at(y, x), load(src.at(x, y)));
-        return;
-    }
-    // Squares at the right and lower edge begin earlier, so that they are whole.
-    for (int64_t left = 0; left < size.width; left += block)
-        for (int64_t top = 0; top < size.height; top += block)
-            for (int64_t i = left; i < std::min(left + block, size.width); i += side) {
-                const int64_t x = std::min(i, size.width - side);
-                for (int64_t j = top; j < std::min(top + block, size.height); j += side) {
-                    const int64_t y = std::min(j, size.height - side);
-                    Square<P>::load(src.from(x, y)).transposed().store(dst.from(y, x));
-                }
-            }
+    Block<P> block;
+    for (int64_t x = 0; x < size.width; x += block.side)
+        for (int64_t y = 0; y < size.height; y += block.side) {
+            const int64_t width = std::min<int64_t>(size.width - x, block.side), height = std::min<int64_t>(size.height - y, block.side);
+            block.take(src.from(x, y), width, height);
+            block.give(dst.from(y, x), height, width);
+        }
 }
 
 template <class P> void transpose(int64_t side, Rows<P> image) {
-    constexpr int step = Square<P>::side;
-    constexpr int64_t block = 64;
-    const int64_t whole = side - side % step;
-    const auto exchange = [=](int64_t x, int64_t y) KRO_INLINE_LAMBDA {
-        const auto a = Square<P>::load(image.from(x, y)), b = Square<P>::load(image.from(y, x));
-        a.transposed().store(image.from(y, x));
-        b.transposed().store(image.from(x, y));
-    };
-    for (int64_t top = 0; top < whole; top += block)
-        for (int64_t left = top; left < whole; left += block)
-            for (int64_t y = top; y < std::min(top + block, whole); y += step)
-                for (int64_t x = std::max(left, y); x < std::min(left + block, whole); x += step) exchange(x, y);
-    for (int64_t y = 0; y < side; ++y)
-        for (int64_t x = std::max(whole, y + 1); x < side; ++x) {
-            const P kept = load(image.at(x, y));
-            store(image.at(x, y), load(image.at(y, x)));
-            store(image.at(y, x), kept);
+    Block<P> a, b;
+    for (int64_t y = 0; y < side; y += a.side)
+        for (int64_t x = y; x < side; x += a.side) {
+            const int64_t width = std::min<int64_t>(side - x, a.side), height = std::min<int64_t>(side - y, a.side);
+            a.take(image.from(x, y), width, height);
+            if (x > y) {
+                b.take(image.from(y, x), height, width);
+                b.give(image.from(x, y), width, height);
+            }
+            a.give(image.from(y, x), height, width);
         }
 }
 
