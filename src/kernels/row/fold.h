@@ -33,9 +33,12 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
 template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
     static_assert(N % count == 0);
     constexpr int registers = Lanes<T, count>::registers;
-    Lanes<T, count> sum = eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+    const auto part = [&](int first) KRO_INLINE_LAMBDA {
+        return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+    };
+    Lanes<T, count> sum = part(0);
 #pragma GCC unroll 32
-    for (int i = registers; i < a.registers; ++i) sum.r[i % registers] += a.r[i];
+    for (int i = registers; i < a.registers; i += registers) sum = sum + part(i);
     return sum;
 }
 
