@@ -13,12 +13,12 @@ namespace {
 
 using Sums = Lanes<int64_t, 12>;
 
-// Bytes as 16-bit integers, those from both halves in turn: neighbours belong to one channel.
-KRO_INLINE Lanes<int16_t, 96> widenInPairs(Lanes<uint8_t, 96> a) {
+// Elements from both halves in turn: neighbours then belong to one channel, and their products can be added.
+template <class T, int N> KRO_INLINE Lanes<T, N> pairHalves(Lanes<T, N> a) {
     const auto half = [&](int first) KRO_INLINE_LAMBDA {
-        return eachRegister<Lanes<uint8_t, 48>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+        return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
     };
-    return widen<int16_t>(interleave(half(0), half(3)));
+    return interleave(half(0), half(a.registers / 2));
 }
 
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
@@ -26,12 +26,20 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const 
     for (; length > 0; length -= most, a += most, b += most) {
         Lanes<uint32_t, 12> part(0);
         foldRow<96>([&](auto x, auto y) KRO_INLINE_LAMBDA {
-            part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(widenInPairs(x), widenInPairs(y))));
+            const auto pairs = multiplyAddPairs(widen<int16_t>(pairHalves(x)), widen<int16_t>(pairHalves(y)));
+            part = part + foldLanes<12>(bitsAs<uint32_t>(pairs));
         }, std::min(length, most), 0, a, b);
         sums = sums + widen<int64_t>(part);
     }
 }
-template <class T> KRO_INLINE void addProducts(Sums& sums, int64_t length, const T* a, const T* b) {
+KRO_INLINE void addProducts(Sums& sums, int64_t length, const int16_t* a, const int16_t* b) {
+    constexpr uint32_t offset = 0x7FFFFFFF;     // two products can be 2^31, but never so low as -2^31
+    foldRow<48>([&](auto x, auto y) KRO_INLINE_LAMBDA {
+        sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(multiplyAddPairs(pairHalves(x), pairHalves(y))) + offset));
+    }, length, 0, a, b);
+    sums = sums - (length + 47) / 48 * 2 * offset;
+}
+KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const uint16_t* b) {
     foldRow<24>([&](auto x, auto y) KRO_INLINE_LAMBDA {
         sums = sums + foldLanes<12>(widen<int64_t>(multiplyExact(x, y)));
     }, length, 0, a, b);
