@@ -90,9 +90,13 @@ template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
 template <class T> using Same = std::type_identity_t<T>;
 template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
 
-#define KRO_LANES_OPERATOR(op, Result)                                                                       \
+// Integers wrap when they are added as unsigned ones.
+template <class T, int N> using Wrapping = Lanes<std::conditional_t<std::is_integral_v<T>, UnsignedLike<T>, T>, N>;
+
+#define KRO_LANES_OPERATOR(op, Result, Operand)                                                              \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {            \
-        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i] op b.r[i]; });        \
+        using Register = typename Operand<T, N>::Register;                                                   \
+        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (Register)a.r[i] op (Register)b.r[i]; }); \
     }                                                                                                        \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {                \
         return a op Lanes<T, N>(b);                                                                          \
@@ -100,16 +104,16 @@ template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {                \
         return Lanes<T, N>(a) op b;                                                                          \
     }
-KRO_LANES_OPERATOR(+, Lanes)
-KRO_LANES_OPERATOR(-, Lanes)
-KRO_LANES_OPERATOR(*, Lanes)
-KRO_LANES_OPERATOR(/, Lanes)
-KRO_LANES_OPERATOR(==, Mask)
-KRO_LANES_OPERATOR(!=, Mask)
-KRO_LANES_OPERATOR(<, Mask)
-KRO_LANES_OPERATOR(<=, Mask)
-KRO_LANES_OPERATOR(>, Mask)
-KRO_LANES_OPERATOR(>=, Mask)
+KRO_LANES_OPERATOR(+, Lanes, Wrapping)
+KRO_LANES_OPERATOR(-, Lanes, Wrapping)
+KRO_LANES_OPERATOR(*, Lanes, Wrapping)
+KRO_LANES_OPERATOR(/, Lanes, Lanes)
+KRO_LANES_OPERATOR(==, Mask, Lanes)
+KRO_LANES_OPERATOR(!=, Mask, Lanes)
+KRO_LANES_OPERATOR(<, Mask, Lanes)
+KRO_LANES_OPERATOR(<=, Mask, Lanes)
+KRO_LANES_OPERATOR(>, Mask, Lanes)
+KRO_LANES_OPERATOR(>=, Mask, Lanes)
 #undef KRO_LANES_OPERATOR
 
 #define KRO_LANES_BIT_OPERATOR(op)                                                                           \
@@ -126,7 +130,7 @@ template <class T, int N> KRO_INLINE Lanes<T, N> operator~(Lanes<T, N> a) {
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return ~(__m128i)a.r[i]; });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N> operator-(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -a.r[i]; });
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -(typename Wrapping<T, N>::Register)a.r[i]; });
 }
 
 // Shifts by one count for all elements; a right shift keeps the sign of signed elements. Counts as large as the
