@@ -194,6 +194,12 @@ std::vector<float> rowSums(const std::vector<float>& s, int width, int mask, boo
 }
 
 void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, Size2D mask, int written) {
+    if (mask.width == 1 && mask.height == 1) {
+        for (int y = piece.y; y < piece.y + piece.height; ++y)
+            for (int x = piece.x; x < piece.x + piece.width; ++x)
+                for (int c = 0; c < written; ++c) expected.set(x, y, c, seen.get(x, y, c));
+        return;
+    }
     const int x0 = piece.x - (mask.width - 1) / 2, y0 = piece.y - (mask.height - 1) / 2, width = piece.width + mask.width - 1;
     const auto row = [&](int y, int c) {
         std::vector<float> values(width + 8);
