@@ -1,7 +1,7 @@
 // The rounding of the SSE unit, changed for a while.
 #pragma once
 
-#include <xmmintrin.h>
+#include <pmmintrin.h>
 
 namespace q6 {
 
@@ -19,6 +19,25 @@ public:
     }
     RoundingScope(const RoundingScope&) = delete;
     RoundingScope& operator=(const RoundingScope&) = delete;
+
+private:
+    const unsigned saved;
+};
+
+// Floating-point work that leaves no trace: nothing traps on an invalid operation, and afterwards the caller finds the
+// whole register as it was, flags included. It may also clear control bits: _MM_ROUND_MASK to round to nearest,
+// _MM_DENORMALS_ZERO_MASK to respect the smallest numbers. What RoundingScope says about inlining holds here too.
+class QuietScope {
+public:
+    explicit QuietScope(unsigned cleared = 0) : saved(_mm_getcsr()) {
+        const unsigned working = (saved & ~(cleared | _MM_EXCEPT_INVALID)) | _MM_MASK_INVALID;
+        if (working != saved) _mm_setcsr(working);
+    }
+    ~QuietScope() {
+        if (_mm_getcsr() != saved) _mm_setcsr(saved);
+    }
+    QuietScope(const QuietScope&) = delete;
+    QuietScope& operator=(const QuietScope&) = delete;
 
 private:
     const unsigned saved;

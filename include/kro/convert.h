@@ -1,0 +1,290 @@
+/* Conversion between element types, scaling, channel order, and packed one-bit images.
+ *
+ * Images are a pointer to the first pixel of a region, the bytes from one row to the next, and the region's size in
+ * pixels. C1, C3 and C4 have that many channels; AC4 has four and leaves the destination's fourth as it is. The letter
+ * I marks functions that work in place. Integer results saturate: what lies beyond the type's limits becomes the limit.
+ *
+ * Two arguments come again and again. roundMode is a RoundMode; every value other than RoundZero and RoundNear rounds
+ * to nearest, halves away from zero. hint is a HintAlgorithm; every value other than HintAccurate means the fast form.
+ *
+ * Statuses, where nothing else is said: StatusNullPointer: an image pointer is null. StatusBadSize: the width or height
+ * is below 1. StatusBadStep: a step is below 1. The first that holds, in this order, is returned. */
+#ifndef KRO_CONVERT_H
+#define KRO_CONVERT_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* The same values in another type: widened, or saturated. 32s and 32u become the nearest float in the caller's rounding
+ * mode. Three- and four-channel forms from 8u, and from 16s to 8u, report a width below 1 before null pointers. Any step
+ * is accepted from and to 32u, from 32s to 32f, from 16 to 32 bits, and from 8s and 16s to 8u, 16u and 16s where the
+ * name ends in C1R or C1Rs and is not 16s8u. */
+StatusCode kroiConvert_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16u_C4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16u_AC4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16s_C1R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16s_C3R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16s_C4R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u16s_AC4R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32s_C3R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32s_C4R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32s_AC4R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32f_C3R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32f_C4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8u32f_AC4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s8u_C1Rs(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s16u_C1Rs(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s16s_C1R(const int8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32u_C1Rs(const int8_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32s_C1R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32s_C3R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32s_C4R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32s_AC4R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32f_C1R(const int8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32f_C3R(const int8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32f_C4R(const int8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32f_AC4R(const int8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s64f_C1R(const int8_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u8u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u8u_C3R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u8u_C4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u8u_AC4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32u_C1R(const uint16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C1R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C3R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_AC4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32f_C1R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32f_C3R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32f_C4R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32f_AC4R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s8u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s8u_C3R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s8u_C4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s8u_AC4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s16u_C1Rs(const int16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32u_C1Rs(const int16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C1R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C3R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_AC4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32f_C1R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32f_C3R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32f_C4R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32f_AC4R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32u32f_C1R(const uint32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8u_C1R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8u_C3R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8u_C4R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8u_AC4R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8s_C1R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8s_C3R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8s_C4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s8s_AC4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s32u_C1Rs(const int32_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32s32f_C1R(const int32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
+
+/* Floats rounded to integers by roundMode. NaN becomes the upper limit; but halves away from zero make it 0 in 16u,
+ * unless the layout is AC4. The caller's floating-point environment neither matters nor changes. */
+StatusCode kroiConvert_32f8u_C1R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8u_C3R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8u_C4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8u_AC4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8s_C1R(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8s_C3R(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8s_C4R(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f8s_AC4R(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16u_C1R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16u_C3R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16u_C4R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16u_AC4R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16s_C1R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16s_C3R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16s_C4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+StatusCode kroiConvert_32f16s_AC4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
+
+/* dst = src * 2^-scaleFactor, rounded by roundMode. Any scale factor is right, any step is accepted. NaN in 32f becomes
+ * 0, but with halves away from zero the upper limit (0 in 16u, in 32s the limit that its sign names). In 32u it becomes
+ * the upper limit, but 0 where a scale factor below -159 or truncation with one from -159 to 128, except 0, applies. NaN
+ * in 64f becomes 0, in 16s the lowest value; with halves away from zero the upper limit in 16s, and in all types when
+ * scaleFactor is not 0. */
+StatusCode kroiConvert_8u8s_C1RSfs(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_16u8s_C1RSfs(const uint16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_16u16s_C1RSfs(const uint16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_16s8s_C1RSfs(const int16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32u8u_C1RSfs(const uint32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32u8s_C1RSfs(const uint32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32u16u_C1RSfs(const uint32_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32u16s_C1RSfs(const uint32_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32u32s_C1RSfs(const uint32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32s16u_C1RSfs(const int32_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32s16s_C1RSfs(const int32_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f8u_C1RSfs(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f8s_C1RSfs(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f16u_C1RSfs(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f16s_C1RSfs(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f32u_C1RSfs(const float* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f32u_C1IRSfs(float* pSrcDst, int srcDstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_32f32s_C1RSfs(const float* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_64f8u_C1RSfs(const double* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_64f8s_C1RSfs(const double* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_64f16u_C1RSfs(const double* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+StatusCode kroiConvert_64f16s_C1RSfs(const double* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
+
+/* dst = src * mVal + aVal, rounded in the caller's rounding mode. The fast form computes in single precision, also for
+ * 64f results, and saturates 32s at 2147483520; the accurate form computes in double precision, and so does 64f to 64f
+ * in both. NaN becomes the lower limit of an integer type. Steps that are no multiple of the element size are rounded
+ * down to one. Source and destination may be the same image when their elements are equally large.
+ * With mVal 1 and aVal 0 the call is the plain conversion of the same pair or a copy (from and to 64f excepted), with
+ * that function's checks and statuses; in place it returns StatusOk at once. */
+StatusCode kroiScaleC_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u8s_C1R(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u16s_C1R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8u64f_C1R(const uint8_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s8u_C1R(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s_C1R(const int8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s_C1IR(int8_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s16u_C1R(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s16s_C1R(const int8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s32s_C1R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s32f_C1R(const int8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_8s64f_C1R(const int8_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u8u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u8s_C1R(const uint16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u_C1IR(uint16_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u16s_C1R(const uint16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u32s_C1R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u32f_C1R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16u64f_C1R(const uint16_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s8u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s8s_C1R(const int16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s16u_C1R(const int16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s_C1IR(int16_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s32s_C1R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s32f_C1R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_16s64f_C1R(const int16_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s8u_C1R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s8s_C1R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s16u_C1R(const int32_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s16s_C1R(const int32_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s_C1R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s_C1IR(int32_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s32f_C1R(const int32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32s64f_C1R(const int32_t* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f8u_C1R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f8s_C1R(const float* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f16u_C1R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f16s_C1R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f32s_C1R(const float* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f_C1IR(float* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_32f64f_C1R(const float* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f8u_C1R(const double* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f8s_C1R(const double* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f16u_C1R(const double* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f16s_C1R(const double* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f32s_C1R(const double* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f32f_C1R(const double* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
+StatusCode kroiScaleC_64f_C1IR(double* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
+
+/* The whole range of one type stretched onto that of another: 0 to 255 in 8u become the limits of the integer type, or
+ * vMin and vMax, and back. The fast form to 8u is one too large for 128 values of the source; the accurate form is to
+ * nearest. Floats outside vMin and vMax count as these, NaN as vMax.
+ * StatusBadScaleRange: vMax - vMin is not above 0; checked before everything else. */
+StatusCode kroiScale_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16u_C4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16u_AC4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16s_C1R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16s_C3R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16s_C4R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u16s_AC4R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u32s_C3R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u32s_C4R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u32s_AC4R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiScale_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_8u32f_C3R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_8u32f_C4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_8u32f_AC4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_16u8u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16u8u_C3R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16u8u_C4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16u8u_AC4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16s8u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16s8u_C3R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16s8u_C4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_16s8u_AC4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_32s8u_C1R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_32s8u_C3R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_32s8u_C4R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_32s8u_AC4R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int hint);
+StatusCode kroiScale_32f8u_C1R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_32f8u_C3R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_32f8u_C4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+StatusCode kroiScale_32f8u_AC4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
+
+/* Channels in another order: channel i of the destination is channel order[i] of the source. order has an entry for
+ * each channel that is written; entries may repeat. From three channels to four, an entry of 3 writes val and a larger one
+ * leaves that channel of the destination as it is.
+ * StatusNullPointer: also when order is null. StatusBadStep: a step is 0. StatusBadChannelOrder: an entry names no
+ * channel. Which of bad sizes and steps wins depends on the function. */
+StatusCode kroiSwapChannels_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_8u_C4IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_8u_C3C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order, uint8_t val);
+StatusCode kroiSwapChannels_8u_C4C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16u_C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16u_C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16u_AC4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16u_C3C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, const int* order, uint16_t val);
+StatusCode kroiSwapChannels_16u_C4C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16s_AC4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_16s_C3C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, const int* order, int16_t val);
+StatusCode kroiSwapChannels_16s_C4C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32s_C3R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32s_C4R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32s_AC4R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32s_C3C4R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, const int* order, int32_t val);
+StatusCode kroiSwapChannels_32s_C4C3R(const int32_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
+StatusCode kroiSwapChannels_32f_C3C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order, float val);
+StatusCode kroiSwapChannels_32f_C4C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
+
+/* Packed one-bit images (1u) have eight pixels in a byte, the first in the lowest bit. The bit offset says in which bit
+ * of its first byte each row begins; only its value modulo 8 counts. A bit of 0 becomes loVal and one of 1 hiVal. */
+StatusCode kroiBinToGray_1u8u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst, int dstStep, Size2D roiSize, uint8_t loVal, uint8_t hiVal);
+StatusCode kroiBinToGray_1u16u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint16_t* pDst, int dstStep, Size2D roiSize, uint16_t loVal, uint16_t hiVal);
+StatusCode kroiBinToGray_1u16s_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, int16_t* pDst, int dstStep, Size2D roiSize, int16_t loVal, int16_t hiVal);
+StatusCode kroiBinToGray_1u32f_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, float* pDst, int dstStep, Size2D roiSize, float loVal, float hiVal);
+
+/* Pixels above the threshold set their bit, all others, also NaN, clear it. Bits outside the region keep their value.
+ * StatusBadSize: also when a bit offset is negative, here and above. */
+StatusCode kroiGrayToBin_8u1u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint8_t threshold);
+StatusCode kroiGrayToBin_16u1u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint16_t threshold);
+StatusCode kroiGrayToBin_16s1u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, int16_t threshold);
+StatusCode kroiGrayToBin_32f1u_C1R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, float threshold);
+
+#ifdef __cplusplus
+}
+#endif
+#endif

@@ -1,0 +1,87 @@
+// Packed one-bit images: eight pixels in a byte, the first in the lowest bit.
+#include <kro/convert.h>
+
+#include "frame/export.h"
+#include "frame/image.h"
+#include "kernels/row/copy_short.h"
+
+namespace q6 {
+
+static StatusCode check(const void* src, int srcStep, const void* dst, int dstStep, int bitOffset, Size2D size) {
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    return bitOffset < 0 ? StatusBadSize : StatusOk;
+}
+
+// Sixteen pixels at a time: bit i of a 16-bit word stands for lane i.
+KRO_INLINE Lanes<int16_t, 16> lanesOf(uint32_t bits) {
+    alignas(16) static constexpr uint16_t powers[16] = {1,      2,      4,      8,      0x10,   0x20,   0x40,   0x80,
+                                                        0x100,  0x200,  0x400,  0x800,  0x1000, 0x2000, 0x4000, 0x8000};
+    const auto bit = Lanes<uint16_t, 16>::load(powers);
+    return (Lanes<uint16_t, 16>(uint16_t(bits)) & bit) == bit;
+}
+template <class M> KRO_INLINE uint32_t bitsOf(Lanes<M, 16> mask) {
+    return uint32_t(_mm_movemask_epi8((__m128i)saturate<int8_t>(mask).r[0]));
+}
+
+template <class T>
+StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst, int dstStep, Size2D size, T low, T high) {
+    const StatusCode status = check(src, srcStep, dst, dstStep, bitOffset, size);
+    if (status != StatusOk) return status;
+    bitOffset %= 8;
+    const Lanes<T, 16> lows(low), highs(high);
+    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(saturate<SignedLike<T>>(lanesOf(bits)), highs, lows); };
+    for (int64_t y = 0; y < size.height; ++y) {
+        const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);
+        T* d = Rows<T>{dst, dstStep}.row(y);
+        int64_t left = size.width;
+        for (; left >= 16; left -= 16, s += 2, d += 16) {
+            const uint32_t next = bitOffset ? s[2] : 0;         // a byte of the region only if there is an offset
+            expand((s[0] | s[1] << 8 | next << 16) >> bitOffset).store(d);
+        }
+        for (int64_t i = 0; i < left; ++i) {
+            const int64_t bit = bitOffset + i;
+            store(d + i, s[bit / 8] >> (bit % 8) & 1 ? high : low);
+        }
+    }
+    return StatusOk;
+}
+
+template <class T>
+StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, int bitOffset, Size2D size, T threshold) {
+    const StatusCode status = check(src, srcStep, dst, dstStep, bitOffset, size);
+    if (status != StatusOk) return status;
+    bitOffset %= 8;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const T* s = Rows<const T>{src, srcStep}.row(y);
+        uint8_t* d = Rows<uint8_t>{dst, dstStep}.row(y);
+        uint32_t bits = *d & ((1u << bitOffset) - 1);           // what is not written yet, from bit 0 of *d on
+        int64_t left = size.width;
+        for (; left >= 16; left -= 16, s += 16, d += 2) {
+            bits |= bitsOf(Lanes<T, 16>::load(s) > threshold) << bitOffset;
+            store((uint16_t*)d, uint16_t(bits));
+            bits >>= 16;
+        }
+        for (int64_t i = 0; i < left; ++i) bits |= uint32_t(load(s + i) > threshold) << (bitOffset + i);
+        const int count = bitOffset + int(left);
+        uint32_t old = 0;
+        copyShort(&old, d, (count + 7) / 8);
+        const uint32_t written = (1u << count) - 1;
+        bits = (bits & written) | (old & ~written);
+        copyShort(d, &bits, (count + 7) / 8);
+    }
+    return StatusOk;
+}
+
+}  // namespace q6
+
+using namespace q6;
+KRO_EXPORT(kroiBinToGray_1u8u_C1R, kroiBinToGray<uint8_t>)
+KRO_EXPORT(kroiBinToGray_1u16u_C1R, kroiBinToGray<uint16_t>)
+KRO_EXPORT(kroiBinToGray_1u16s_C1R, kroiBinToGray<int16_t>)
+KRO_EXPORT(kroiBinToGray_1u32f_C1R, kroiBinToGray<float>)
+KRO_EXPORT(kroiGrayToBin_8u1u_C1R, kroiGrayToBin<uint8_t>)
+KRO_EXPORT(kroiGrayToBin_16u1u_C1R, kroiGrayToBin<uint16_t>)
+KRO_EXPORT(kroiGrayToBin_16s1u_C1R, kroiGrayToBin<int16_t>)
+KRO_EXPORT(kroiGrayToBin_32f1u_C1R, kroiGrayToBin<float>)

@@ -1,0 +1,142 @@
+// Linear scaling: dst = src * mVal + aVal.
+#include <kro/convert.h>
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+
+#include "frame/export.h"
+#include "frame/rounding.h"
+#include "image/map_image.h"
+
+namespace q6 {
+
+// Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
+template <class Real, class T, int N> KRO_INLINE Lanes<Real, N> toReal(Lanes<T, N> a) {
+    if constexpr (std::is_same_v<Real, float>) return toFloat(a);
+    else return widen<double>(a);
+}
+template <class To, class Real, int N> KRO_INLINE Lanes<To, N> fromReal(Lanes<Real, N> a) {
+    if constexpr (std::is_floating_point_v<To>) {
+        return toReal<To>(a);
+    } else {
+        constexpr bool isBeyondFloat = std::is_same_v<Real, float> && std::is_same_v<To, int32_t>;
+        constexpr Real highest = isBeyondFloat ? Real(0x1.fffffep30) : Real(std::numeric_limits<To>::max());
+        return saturate<To>(roundToInt(minimum(Lanes<Real, N>(highest), a)));       // NaN becomes the lowest integer
+    }
+}
+
+template <class Real, class From, class To>
+[[gnu::noinline]] static void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
+    mapImage<16 / std::min(sizeof(From), sizeof(To)), C1>([m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA {
+        return fromReal<To>(toReal<Real>(x) * m + a);
+    }, size, dst, src);
+}
+
+// Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
+static bool isIdentity(double mVal, double aVal) {
+    return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) && std::isless(std::fabs(aVal), DBL_EPSILON);
+}
+
+// Where the types are the same, scaling by one copies.
+template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    mapImage<16 / sizeof(T), C1>([](auto a) KRO_INLINE_LAMBDA { return a; }, wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
+    return StatusOk;
+}
+
+// convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.
+template <class From, class To, auto convert = nullptr>
+StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D size, double mVal, double aVal, int hint) {
+    if constexpr (!std::is_null_pointer_v<decltype(convert)>) {
+        if (isIdentity(mVal, aVal)) {
+            if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D>) return convert(src, srcStep, dst, dstStep, size);
+            else if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D, int>) return convert(src, srcStep, dst, dstStep, size, RoundNear);
+            else return convert(src, srcStep, dst, dstStep, size, RoundNear, 0);
+        }
+    }
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    const Rows<const From> from = {src, srcStep - srcStep % int(sizeof(From))};
+    const Rows<To> to = {dst, dstStep - dstStep % int(sizeof(To))};
+    const auto run = [&] {
+        if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>) scale<double>(from, to, wide(size), mVal, aVal);
+        else if (hint == HintAccurate) scale<double>(from, to, wide(size), mVal, aVal);
+        else scale<float>(from, to, wide(size), mVal, aVal);
+    };
+    if constexpr (std::is_floating_point_v<To>) {
+        run();
+    } else {
+        const QuietScope scope;
+        run();
+    }
+    return StatusOk;
+}
+
+template <class T> StatusCode kroiScaleC(T* srcDst, int step, Size2D size, double mVal, double aVal, int hint) {
+    if constexpr (std::is_same_v<T, double>) return kroiScaleC<T, T>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
+    if (std::is_integral_v<T> && isIdentity(mVal, aVal)) return StatusOk;
+    return kroiScaleC<T, T, copy<T>>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
+}
+
+}  // namespace q6
+
+using namespace q6;
+KRO_EXPORT(kroiScaleC_8u_C1R, kroiScaleC<uint8_t, uint8_t, copy<uint8_t>>)
+KRO_EXPORT(kroiScaleC_8u_C1IR, kroiScaleC<uint8_t>)
+KRO_EXPORT(kroiScaleC_8u8s_C1R, kroiScaleC<uint8_t, int8_t, kroiConvert_8u8s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_8u16u_C1R, kroiScaleC<uint8_t, uint16_t, kroiConvert_8u16u_C1R>)
+KRO_EXPORT(kroiScaleC_8u16s_C1R, kroiScaleC<uint8_t, int16_t, kroiConvert_8u16s_C1R>)
+KRO_EXPORT(kroiScaleC_8u32s_C1R, kroiScaleC<uint8_t, int32_t, kroiConvert_8u32s_C1R>)
+KRO_EXPORT(kroiScaleC_8u32f_C1R, kroiScaleC<uint8_t, float, kroiConvert_8u32f_C1R>)
+KRO_EXPORT(kroiScaleC_8u64f_C1R, kroiScaleC<uint8_t, double>)
+KRO_EXPORT(kroiScaleC_8s8u_C1R, kroiScaleC<int8_t, uint8_t, kroiConvert_8s8u_C1Rs>)
+KRO_EXPORT(kroiScaleC_8s_C1R, kroiScaleC<int8_t, int8_t, copy<int8_t>>)
+KRO_EXPORT(kroiScaleC_8s_C1IR, kroiScaleC<int8_t>)
+KRO_EXPORT(kroiScaleC_8s16u_C1R, kroiScaleC<int8_t, uint16_t, kroiConvert_8s16u_C1Rs>)
+KRO_EXPORT(kroiScaleC_8s16s_C1R, kroiScaleC<int8_t, int16_t, kroiConvert_8s16s_C1R>)
+KRO_EXPORT(kroiScaleC_8s32s_C1R, kroiScaleC<int8_t, int32_t, kroiConvert_8s32s_C1R>)
+KRO_EXPORT(kroiScaleC_8s32f_C1R, kroiScaleC<int8_t, float, kroiConvert_8s32f_C1R>)
+KRO_EXPORT(kroiScaleC_8s64f_C1R, kroiScaleC<int8_t, double>)
+KRO_EXPORT(kroiScaleC_16u8u_C1R, kroiScaleC<uint16_t, uint8_t, kroiConvert_16u8u_C1R>)
+KRO_EXPORT(kroiScaleC_16u8s_C1R, kroiScaleC<uint16_t, int8_t, kroiConvert_16u8s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_16u_C1R, kroiScaleC<uint16_t, uint16_t, copy<uint16_t>>)
+KRO_EXPORT(kroiScaleC_16u_C1IR, kroiScaleC<uint16_t>)
+KRO_EXPORT(kroiScaleC_16u16s_C1R, kroiScaleC<uint16_t, int16_t, kroiConvert_16u16s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_16u32s_C1R, kroiScaleC<uint16_t, int32_t, kroiConvert_16u32s_C1R>)
+KRO_EXPORT(kroiScaleC_16u32f_C1R, kroiScaleC<uint16_t, float, kroiConvert_16u32f_C1R>)
+KRO_EXPORT(kroiScaleC_16u64f_C1R, kroiScaleC<uint16_t, double>)
+KRO_EXPORT(kroiScaleC_16s8u_C1R, kroiScaleC<int16_t, uint8_t, kroiConvert_16s8u_C1R>)
+KRO_EXPORT(kroiScaleC_16s8s_C1R, kroiScaleC<int16_t, int8_t, kroiConvert_16s8s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_16s16u_C1R, kroiScaleC<int16_t, uint16_t, kroiConvert_16s16u_C1Rs>)
+KRO_EXPORT(kroiScaleC_16s_C1R, kroiScaleC<int16_t, int16_t, copy<int16_t>>)
+KRO_EXPORT(kroiScaleC_16s_C1IR, kroiScaleC<int16_t>)
+KRO_EXPORT(kroiScaleC_16s32s_C1R, kroiScaleC<int16_t, int32_t, kroiConvert_16s32s_C1R>)
+KRO_EXPORT(kroiScaleC_16s32f_C1R, kroiScaleC<int16_t, float, kroiConvert_16s32f_C1R>)
+KRO_EXPORT(kroiScaleC_16s64f_C1R, kroiScaleC<int16_t, double>)
+KRO_EXPORT(kroiScaleC_32s8u_C1R, kroiScaleC<int32_t, uint8_t, kroiConvert_32s8u_C1R>)
+KRO_EXPORT(kroiScaleC_32s8s_C1R, kroiScaleC<int32_t, int8_t, kroiConvert_32s8s_C1R>)
+KRO_EXPORT(kroiScaleC_32s16u_C1R, kroiScaleC<int32_t, uint16_t, kroiConvert_32s16u_C1RSfs>)
+KRO_EXPORT(kroiScaleC_32s16s_C1R, kroiScaleC<int32_t, int16_t, kroiConvert_32s16s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_32s_C1R, kroiScaleC<int32_t, int32_t, copy<int32_t>>)
+KRO_EXPORT(kroiScaleC_32s_C1IR, kroiScaleC<int32_t>)
+KRO_EXPORT(kroiScaleC_32s32f_C1R, kroiScaleC<int32_t, float, kroiConvert_32s32f_C1R>)
+KRO_EXPORT(kroiScaleC_32s64f_C1R, kroiScaleC<int32_t, double>)
+KRO_EXPORT(kroiScaleC_32f8u_C1R, kroiScaleC<float, uint8_t, kroiConvert_32f8u_C1R>)
+KRO_EXPORT(kroiScaleC_32f8s_C1R, kroiScaleC<float, int8_t, kroiConvert_32f8s_C1R>)
+KRO_EXPORT(kroiScaleC_32f16u_C1R, kroiScaleC<float, uint16_t, kroiConvert_32f16u_C1R>)
+KRO_EXPORT(kroiScaleC_32f16s_C1R, kroiScaleC<float, int16_t, kroiConvert_32f16s_C1R>)
+KRO_EXPORT(kroiScaleC_32f32s_C1R, kroiScaleC<float, int32_t, kroiConvert_32f32s_C1RSfs>)
+KRO_EXPORT(kroiScaleC_32f_C1R, kroiScaleC<float, float, copy<float>>)
+KRO_EXPORT(kroiScaleC_32f_C1IR, kroiScaleC<float>)
+KRO_EXPORT(kroiScaleC_32f64f_C1R, kroiScaleC<float, double>)
+KRO_EXPORT(kroiScaleC_64f8u_C1R, kroiScaleC<double, uint8_t>)
+KRO_EXPORT(kroiScaleC_64f8s_C1R, kroiScaleC<double, int8_t>)
+KRO_EXPORT(kroiScaleC_64f16u_C1R, kroiScaleC<double, uint16_t>)
+KRO_EXPORT(kroiScaleC_64f16s_C1R, kroiScaleC<double, int16_t>)
+KRO_EXPORT(kroiScaleC_64f32s_C1R, kroiScaleC<double, int32_t>)
+KRO_EXPORT(kroiScaleC_64f32f_C1R, kroiScaleC<double, float>)
+KRO_EXPORT(kroiScaleC_64f_C1R, kroiScaleC<double, double>)
+KRO_EXPORT(kroiScaleC_64f_C1IR, kroiScaleC<double>)

@@ -1,0 +1,65 @@
+// Rows of floats as integers, with a scale factor.
+#include "kernels/row/convert.h"
+
+namespace q6 {
+
+// 2 to the power -factor, for factors from -1023 to 1022.
+static double powerOfTwo(int factor) {
+    const uint64_t bits = uint64_t(1023 - factor) << 52;
+    double power;
+    __builtin_memcpy(&power, &bits, sizeof power);
+    return power;
+}
+
+// NaN as an integer: 0, but a limit where halves go away from zero, except in 16u. In 32u it is the upper limit, and 0
+// where a scale factor is far below zero or meets truncation.
+template <class To>
+void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int scaleFactor) {
+    const bool keepsNaN = scaleFactor == 0 || scaleFactor > 128 || (scaleFactor >= -159 && roundMode != RoundZero);
+    const int32_t nan = keepsNaN ? -1 : 0;
+    withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
+        using Rounding = decltype(rounding);
+        const auto round = [=](auto a) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_same_v<To, uint32_t>) return roundTo<To, Rounding>(a) | bitsAs<To>((a != a) & nan);
+            else if constexpr (std::is_same_v<Rounding, HalvesAway> && !std::is_same_v<To, uint16_t>) return roundTo<To, Rounding>(a);
+            else return roundTo<To, Rounding>(withoutNaN(a));
+        };
+        constexpr int step = 16 / sizeof(To);
+        if (scaleFactor == 0) return mapRow<step>(round, length, dst, src);
+        // In two steps, since neither the power nor its reciprocal need fit in a float.
+        const int factor = std::clamp(scaleFactor, -252, 252);
+        const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
+        mapRow<step>([=](auto a) KRO_INLINE_LAMBDA { return round(a * power * rest); }, length, dst, src);
+    });
+}
+
+// NaN as an integer: 0, but the lowest in 16s; where halves go away from zero the highest in 16s, and in all types when
+// there is a scale factor.
+template <class To>
+void krosConvert(const double* src, To* dst, int64_t length, int roundMode, int scaleFactor) {
+    constexpr bool is16s = std::is_same_v<To, int16_t>;
+    const bool halvesAway = roundMode != RoundNear && roundMode != RoundZero;
+    const double nan = halvesAway && (is16s || scaleFactor != 0) ? std::numeric_limits<To>::max()
+                       : is16s ? std::numeric_limits<To>::min() : 0;
+    const int least = (is16s || std::is_same_v<To, uint8_t>) && !halvesAway ? -1023 : -1008;
+    const double power = powerOfTwo(std::clamp(scaleFactor, least, 1022));
+    withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
+        mapRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA {
+            a = a * power;
+            return roundTo<To, decltype(rounding)>(select(a == a, a, decltype(a)(nan)));
+        }, length, dst, src);
+    });
+}
+
+template void krosConvert(const float*, uint8_t*, int64_t, int, int);
+template void krosConvert(const float*, int8_t*, int64_t, int, int);
+template void krosConvert(const float*, uint16_t*, int64_t, int, int);
+template void krosConvert(const float*, int16_t*, int64_t, int, int);
+template void krosConvert(const float*, int32_t*, int64_t, int, int);
+template void krosConvert(const float*, uint32_t*, int64_t, int, int);
+template void krosConvert(const double*, uint8_t*, int64_t, int, int);
+template void krosConvert(const double*, int8_t*, int64_t, int, int);
+template void krosConvert(const double*, uint16_t*, int64_t, int, int);
+template void krosConvert(const double*, int16_t*, int64_t, int, int);
+
+}  // namespace q6

@@ -1,0 +1,103 @@
+// Conversion between element types: the rules for lanes, which kernels of any family can end in, and whole rows.
+// What fits without loss is widen(), integers in a narrower type are saturate(), both in simd/lanes.h.
+#pragma once
+
+#include <kro/types.h>
+
+#include <algorithm>
+
+#include "frame/rounding.h"
+#include "kernels/row/map.h"
+
+namespace q6 {
+
+// ---- Floats in integer types. A policy turns them into whole numbers, RoundMode names it at run time.
+
+struct TowardZero {
+    template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return truncateToInt(a); }
+};
+struct NearestEven {        // in a processor that rounds to nearest
+    template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return roundToInt(a); }
+};
+struct HalvesAway {         // likewise: the largest number below one half lifts halves, and nothing else, to the next integer
+    template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) {
+        constexpr T almostHalf = std::is_same_v<T, float> ? T(0x1.fffffep-2) : T(0x1.fffffffffffffp-2);
+        return truncateToInt(a + ((a & T(-0.0)) | almostHalf));
+    }
+};
+
+// Saturated. NaN gives the upper limit, but in int32_t the limit that its sign names, and 0 in uint32_t.
+template <class To, class Rounding, class T, int N> KRO_INLINE Lanes<To, N> roundTo(Lanes<T, N> a) {
+    if constexpr (sizeof(To) < 4) {
+        return saturate<To>(Rounding::round(minimum(a, Lanes<T, N>(T(std::numeric_limits<To>::max())))));
+    } else if constexpr (std::is_same_v<To, int32_t>) {
+        const auto above = bitsAs<int32_t>(a) > 0x4EFFFFFF;         // from 2^31 on
+        return Rounding::round(a) ^ above;                          // the lowest integer stands for all that does not fit
+    } else {
+        a = maximum(a, Lanes<T, N>(T(0)));
+        const auto upper = a >= 0x1p31f, above = a >= 0x1p32f;      // the upper half goes through the lower one
+        const auto lower = Rounding::round(a - (bitsAs<T>(upper) & 0x1p31f));
+        return bitsAs<To>((lower ^ (upper << 31)) | above);
+    }
+}
+
+// NaN becomes 0.
+template <class T, int N> KRO_INLINE Lanes<T, N> withoutNaN(Lanes<T, N> a) { return a & bitsAs<T>(a == a); }
+
+template <class Rounding, class Use> [[gnu::noinline]] void callApart(const Use& use) { use(Rounding()); }
+
+// Calls use(policy) once, with a processor that rounds to nearest and respects denormals, and leaves no trace in it.
+template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
+    const QuietScope scope(_MM_ROUND_MASK | _MM_DENORMALS_ZERO_MASK);
+    if (roundMode == RoundNear) callApart<NearestEven>(use);
+    else if (roundMode == RoundZero) callApart<TowardZero>(use);
+    else callApart<HalvesAway>(use);
+}
+
+// ---- Integers with a scale factor and a round mode.
+
+// Calls use(finish) once, where finish turns lanes of type Wide into their value times 2 to the power -factor, rounded
+// and saturated. Every value is right (withScaleFactor is faster where results stay within half of Wide's range), but
+// for factors from 32 on signed values become 0, even the lowest.
+template <class To, class Wide, class Use> KRO_INLINE void withRoundedScale(int factor, int roundMode, Use use) {
+    using Bits = UnsignedLike<Wide>;
+    constexpr int bits = 8 * sizeof(Wide);
+    if (factor == 0) {
+        use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
+    } else if (factor < 0) {
+        const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
+        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));      // saturates when it is shifted
+        use([=](auto a) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
+            return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
+        });
+    } else if (factor >= bits) {        // at most 1 is left, of large unsigned values
+        const Wide half = Wide(Bits(1) << (bits - 1)), all = std::numeric_limits<Wide>::max();
+        const bool vanish = std::is_signed_v<Wide> || factor > bits || roundMode == RoundZero;
+        const Wide zeros = vanish ? all : Wide(half - (roundMode != RoundNear));
+        use([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(bitsAs<Wide>(a > zeros) & Wide(1)); });
+    } else {
+        // The floor goes up by one when what was cut off, and something that depends on the mode, carry into it.
+        const Bits half = Bits(Bits(1) << (factor - 1)), cut = Bits(half + half - 1);
+        const Bits always = roundMode == RoundNear ? Bits(half - 1) : roundMode == RoundZero ? Bits(0) : half;
+        const Bits ifOdd = roundMode == RoundNear;
+        const Bits ifNegative = roundMode == RoundNear ? Bits(0) : roundMode == RoundZero ? cut : Bits(-1);
+        use([=](auto a) KRO_INLINE_LAMBDA {
+            const auto floor = bitsAs<Bits>(a >> factor);
+            auto added = (floor & ifOdd) + always;
+            if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (bits - 1)) & ifNegative);
+            return saturate<To>(bitsAs<Wide>(floor + (((bitsAs<Bits>(a) & cut) + added) >> factor)));
+        });
+    }
+}
+
+// ---- Rows
+
+// dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
+// and 32u. NaN becomes 0 or a limit: the source says when.
+template <class To>
+void krosConvert(const float* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
+template <class To>
+void krosConvert(const double* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
+
+}  // namespace q6

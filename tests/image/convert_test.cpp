@@ -1,0 +1,218 @@
+#include <kro/convert.h>
+
+#include "support/rounding.h"
+
+using namespace test;
+
+// Converts images of every width and placement and compares each element with result(source element).
+template <class From, class To, class Call, class Result>
+void check(int channels, int written, Call call, Result result) {
+    for (const Placement placement : placements)
+        for (const int width : widths) {
+            Image<From> src(width, 3, channels, placement);
+            Image<To> dst(width, 3, channels, placement), expected(dst);
+            fillTrying(src, width);
+            dst.fillRandom(width + 1);
+            expected.fill([&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
+            ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+            ASSERT_TRUE(sameBits(dst, expected)) << "channels " << channels << ", written " << written;
+        }
+}
+
+template <class From, class To> using Plain = StatusCode (*)(const From*, int, To*, int, Size2D);
+
+template <class From, class To> void checkPlain(Plain<From, To> c1, Plain<From, To> c3 = {}, Plain<From, To> c4 = {}, Plain<From, To> ac4 = {}) {
+    const auto result = [](From x) {
+        if constexpr (std::is_floating_point_v<To>) return To(x);
+        else return saturated<To>(double(x));
+    };
+    check<From, To>(1, 1, c1, result);
+    if (c3) check<From, To>(3, 3, c3, result);
+    if (c4) check<From, To>(4, 4, c4, result);
+    if (ac4) check<From, To>(4, 3, ac4, result);
+}
+
+TEST(Convert, valuesThatFitOrSaturate) {
+    checkPlain(kroiConvert_8u16u_C1R, kroiConvert_8u16u_C3R, kroiConvert_8u16u_C4R, kroiConvert_8u16u_AC4R);
+    checkPlain(kroiConvert_8u16s_C1R, kroiConvert_8u16s_C3R, kroiConvert_8u16s_C4R, kroiConvert_8u16s_AC4R);
+    checkPlain(kroiConvert_8u32s_C1R, kroiConvert_8u32s_C3R, kroiConvert_8u32s_C4R, kroiConvert_8u32s_AC4R);
+    checkPlain(kroiConvert_8u32f_C1R, kroiConvert_8u32f_C3R, kroiConvert_8u32f_C4R, kroiConvert_8u32f_AC4R);
+    checkPlain(kroiConvert_8s32s_C1R, kroiConvert_8s32s_C3R, kroiConvert_8s32s_C4R, kroiConvert_8s32s_AC4R);
+    checkPlain(kroiConvert_8s32f_C1R, kroiConvert_8s32f_C3R, kroiConvert_8s32f_C4R, kroiConvert_8s32f_AC4R);
+    checkPlain(kroiConvert_16u8u_C1R, kroiConvert_16u8u_C3R, kroiConvert_16u8u_C4R, kroiConvert_16u8u_AC4R);
+    checkPlain(kroiConvert_16u32s_C1R, kroiConvert_16u32s_C3R, kroiConvert_16u32s_C4R, kroiConvert_16u32s_AC4R);
+    checkPlain(kroiConvert_16u32f_C1R, kroiConvert_16u32f_C3R, kroiConvert_16u32f_C4R, kroiConvert_16u32f_AC4R);
+    checkPlain(kroiConvert_16s8u_C1R, kroiConvert_16s8u_C3R, kroiConvert_16s8u_C4R, kroiConvert_16s8u_AC4R);
+    checkPlain(kroiConvert_16s32s_C1R, kroiConvert_16s32s_C3R, kroiConvert_16s32s_C4R, kroiConvert_16s32s_AC4R);
+    checkPlain(kroiConvert_16s32f_C1R, kroiConvert_16s32f_C3R, kroiConvert_16s32f_C4R, kroiConvert_16s32f_AC4R);
+    checkPlain(kroiConvert_32s8u_C1R, kroiConvert_32s8u_C3R, kroiConvert_32s8u_C4R, kroiConvert_32s8u_AC4R);
+    checkPlain(kroiConvert_32s8s_C1R, kroiConvert_32s8s_C3R, kroiConvert_32s8s_C4R, kroiConvert_32s8s_AC4R);
+    checkPlain(kroiConvert_8s8u_C1Rs);
+    checkPlain(kroiConvert_8s16u_C1Rs);
+    checkPlain(kroiConvert_8s16s_C1R);
+    checkPlain(kroiConvert_8s32u_C1Rs);
+    checkPlain(kroiConvert_8s64f_C1R);
+    checkPlain(kroiConvert_16u32u_C1R);
+    checkPlain(kroiConvert_16s16u_C1Rs);
+    checkPlain(kroiConvert_16s32u_C1Rs);
+    checkPlain(kroiConvert_32s32u_C1Rs);
+    checkPlain(kroiConvert_32s32f_C1R);
+    checkPlain(kroiConvert_32u32f_C1R);
+}
+
+TEST(Convert, largeIntegersRoundToFloatsOnceAndInTheCallersMode) {
+    const uint32_t values[] = {(1u << 24) + 1, 0x80000081, 0xFFFFFFFF, 0x80000080};
+    float results[4];
+    const auto check = [&](unsigned control, std::initializer_list<float> expected) {
+        Environment environment(control);
+        EXPECT_EQ(StatusOk, kroiConvert_32u32f_C1R(values, 16, results, 16, {4, 1}));
+        EXPECT_TRUE(std::equal(results, results + 4, expected.begin()));
+        EXPECT_EQ(StatusOk, kroiConvert_32s32f_C1R((const int*)values, 16, results, 16, {1, 1}));
+        EXPECT_EQ(*expected.begin(), results[0]);
+    };
+    check(0x1F80, {0x1p24f, 0x1.000002p31f, 0x1p32f, 0x1p31f});
+    check(0x5F80, {0x1.000002p24f, 0x1.000002p31f, 0x1p32f, 0x1.000002p31f});
+}
+
+// ---- Floats with a round mode
+
+template <class To> using FromFloat = StatusCode (*)(const float*, int, To*, int, Size2D, int);
+
+template <class To> void checkRounded(FromFloat<To> c1, FromFloat<To> c3, FromFloat<To> c4, FromFloat<To> ac4) {
+    const FromFloat<To> functions[] = {c1, c3, c4, ac4};
+    const int channels[] = {1, 3, 4, 4}, written[] = {1, 3, 4, 3};
+    for (const int roundMode : {RoundZero, RoundNear, RoundFinancial, RoundMode(7), RoundMode(-1)})
+        for (int i = 0; i < 4; ++i) {
+            const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero && roundMode != RoundNear && written[i] == channels[i];
+            check<float, To>(channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); }, [&](float x) {
+                return std::isnan(x) ? (makesNaNZero ? To(0) : std::numeric_limits<To>::max()) : saturated<To>(rounded(x, roundMode));
+            });
+        }
+}
+
+TEST(Convert, floatsRoundByTheMode) {
+    checkRounded(kroiConvert_32f8u_C1R, kroiConvert_32f8u_C3R, kroiConvert_32f8u_C4R, kroiConvert_32f8u_AC4R);
+    checkRounded(kroiConvert_32f8s_C1R, kroiConvert_32f8s_C3R, kroiConvert_32f8s_C4R, kroiConvert_32f8s_AC4R);
+    checkRounded(kroiConvert_32f16u_C1R, kroiConvert_32f16u_C3R, kroiConvert_32f16u_C4R, kroiConvert_32f16u_AC4R);
+    checkRounded(kroiConvert_32f16s_C1R, kroiConvert_32f16s_C3R, kroiConvert_32f16s_C4R, kroiConvert_32f16s_AC4R);
+}
+
+TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
+    const float values[] = {2.5f, 3.5f, -0.5f, 0.49999997f, 254.5f, NAN, 1e30f, 0x1p-140f};
+    const double doubles[] = {2.5, 3.5, -0.5, 0.49999999999999994, 254.5, NAN, 1e300, 1e-310};
+    for (const unsigned control : {0x1F80u, 0x3F80u, 0x5F80u, 0x7F80u, 0x9FC0u, 0x5FE1u}) {
+        Environment environment(control);
+        uint8_t results[8];
+        const auto check = [&](std::initializer_list<uint8_t> expected) {
+            EXPECT_EQ(control, _mm_getcsr());
+            EXPECT_TRUE(std::equal(results, results + 8, expected.begin())) << std::hex << control;
+        };
+        kroiConvert_32f8u_C1R(values, 32, results, 8, {8, 1}, RoundNear);
+        check({2, 4, 0, 0, 254, 255, 255, 0});
+        kroiConvert_32f8u_C1R(values, 32, results, 8, {8, 1}, RoundFinancial);
+        check({3, 4, 0, 0, 255, 255, 255, 0});
+        kroiConvert_32f8u_C1RSfs(values, 32, results, 8, {8, 1}, RoundNear, 0);
+        check({2, 4, 0, 0, 254, 0, 255, 0});
+        kroiConvert_32f8u_C1RSfs(values, 32, results, 8, {8, 1}, RoundZero, -145);
+        check({255, 255, 0, 255, 255, 0, 255, 32});
+        kroiConvert_64f8u_C1RSfs(doubles, 64, results, 8, {8, 1}, RoundFinancial, 0);
+        check({3, 4, 0, 0, 255, 0, 255, 0});
+    }
+}
+
+// ---- Round mode and scale factor
+
+template <class From, class To> using Scaled = StatusCode (*)(const From*, int, To*, int, Size2D, int, int);
+
+template <class From, class To, class NaN> void checkScaled(Scaled<From, To> convert, NaN nan) {
+    for (const int factor : {0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159,
+                             -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
+        for (const int roundMode : {0, 1, 2, 3}) {
+            const double power = std::ldexp(1.0, -std::clamp(factor, -1008, 1022));
+            const bool vanishes = std::is_same_v<From, int32_t> && factor >= 32;
+            Image<From> src(37, 2);
+            Image<To> dst(37, 2), expected(dst);
+            fillTrying(src, unsigned(factor)).set(0, 0, 0, std::numeric_limits<From>::lowest());
+            src.set(1, 0, 0, std::numeric_limits<From>::is_integer ? From(1) : std::numeric_limits<From>::denorm_min());
+            expected.fill([&](int x, int y, int) -> To {
+                const From value = src.get(x, y);
+                if (value != value) return nan(std::signbit(double(value)), roundMode, factor);
+                return vanishes ? To(0) : saturated<To>(rounded(double(value) * power, roundMode));
+            });
+            ASSERT_EQ(StatusOk, convert(src.data(), src.step(), dst.data(), dst.step(), src.size(), roundMode, factor));
+            ASSERT_TRUE(sameBits(dst, expected)) << "factor " << factor << ", round mode " << roundMode;
+        }
+}
+
+TEST(Convert, scaleFactorsOfIntegersAreExact) {
+    const auto none = [](bool, int, int) { return 0; };
+    checkScaled(kroiConvert_8u8s_C1RSfs, none);
+    checkScaled(kroiConvert_16u8s_C1RSfs, none);
+    checkScaled(kroiConvert_16u16s_C1RSfs, none);
+    checkScaled(kroiConvert_16s8s_C1RSfs, none);
+    checkScaled(kroiConvert_32u8u_C1RSfs, none);
+    checkScaled(kroiConvert_32u8s_C1RSfs, none);
+    checkScaled(kroiConvert_32u16u_C1RSfs, none);
+    checkScaled(kroiConvert_32u16s_C1RSfs, none);
+    checkScaled(kroiConvert_32u32s_C1RSfs, none);
+    checkScaled(kroiConvert_32s16u_C1RSfs, none);
+    checkScaled(kroiConvert_32s16s_C1RSfs, none);
+}
+
+TEST(Convert, scaleFactorsOfFloatsAreExact) {
+    const auto upTo = [](auto limit) {
+        return [=](bool, int roundMode, int) { return decltype(limit)(roundMode > 1 ? limit : 0); };
+    };
+    checkScaled(kroiConvert_32f8u_C1RSfs, upTo(uint8_t(255)));
+    checkScaled(kroiConvert_32f8s_C1RSfs, upTo(int8_t(127)));
+    checkScaled(kroiConvert_32f16u_C1RSfs, upTo(uint16_t(0)));
+    checkScaled(kroiConvert_32f16s_C1RSfs, upTo(int16_t(32767)));
+    checkScaled(kroiConvert_32f32s_C1RSfs, [](bool negative, int roundMode, int) {
+        return roundMode < 2 ? 0 : negative ? std::numeric_limits<int>::min() : std::numeric_limits<int>::max();
+    });
+    checkScaled(kroiConvert_32f32u_C1RSfs, [](bool, int roundMode, int factor) {
+        return factor == 0 || factor > 128 || (factor >= -159 && roundMode != RoundZero) ? 0xFFFFFFFFu : 0u;
+    });
+    const auto ifScaled = [](auto limit) {
+        return [=](bool, int roundMode, int factor) { return decltype(limit)(roundMode > 1 && factor != 0 ? limit : 0); };
+    };
+    checkScaled(kroiConvert_64f8u_C1RSfs, ifScaled(uint8_t(255)));
+    checkScaled(kroiConvert_64f8s_C1RSfs, ifScaled(int8_t(127)));
+    checkScaled(kroiConvert_64f16u_C1RSfs, ifScaled(uint16_t(65535)));
+    checkScaled(kroiConvert_64f16s_C1RSfs, [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
+}
+
+TEST(Convert, floatsTo32uInPlace) {
+    float values[] = {2.5f, -1, 3e9f, 5e9f};
+    EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1IRSfs(values, 16, {4, 1}, RoundNear, 0));
+    uint32_t results[4];
+    std::memcpy(results, values, sizeof results);
+    EXPECT_TRUE(std::equal(results, results + 4, std::initializer_list<uint32_t>{2, 0, 3000000000, 0xFFFFFFFF}.begin()));
+}
+
+TEST(Convert, checksInEachFunctionsOwnOrder) {
+    uint8_t bytes[64] = {};
+    int16_t words[32] = {};
+    int32_t ints[16] = {};
+    float floats[16] = {};
+    EXPECT_EQ(StatusNullPointer, kroiConvert_8u32f_C1R(nullptr, 0, floats, 0, {0, 0}));
+    EXPECT_EQ(StatusBadSize, kroiConvert_8u32f_C3R(nullptr, 0, floats, 0, {0, 0}));
+    EXPECT_EQ(StatusNullPointer, kroiConvert_8u32f_C3R(nullptr, 0, floats, 0, {1, 0}));
+    EXPECT_EQ(StatusNullPointer, kroiConvert_16u8u_C3R(nullptr, 0, bytes, 0, {0, 0}));
+    EXPECT_EQ(StatusBadSize, kroiConvert_8u32f_AC4R(bytes, 0, floats, 0, {1, 0}));
+    EXPECT_EQ(StatusBadStep, kroiConvert_16s8u_C4R(words, 8, bytes, 0, {1, 1}));
+    EXPECT_EQ(StatusBadStep, kroiConvert_32f8u_C1R(floats, -4, bytes, 1, {1, 1}, RoundNear));
+    EXPECT_EQ(StatusBadSize, kroiConvert_32f8u_AC4R(floats, 0, bytes, 0, {1, 0}, RoundNear));
+    EXPECT_EQ(StatusOk, kroiConvert_16s32s_C3R(words, 0, ints, 0, {1, 2}));
+
+    EXPECT_EQ(StatusNullPointer, kroiConvert_32u8u_C1RSfs(nullptr, 0, bytes, 0, {0, 0}, 1, 0));
+    EXPECT_EQ(StatusBadSize, kroiConvert_32f32s_C1RSfs(floats, 0, ints, 0, {0, 1}, 1, 0));
+}
+
+TEST(Convert, stepsMayRunUpwards) {
+    const int16_t src[] = {300, -300};
+    int8_t dst[] = {0, 0};
+    EXPECT_EQ(StatusOk, kroiConvert_16s8s_C1RSfs(src + 1, -2, dst, 1, {1, 2}, RoundNear, 0));
+    EXPECT_EQ(-128, dst[0]);
+    EXPECT_EQ(127, dst[1]);
+}
