@@ -285,6 +285,26 @@ TEST(FilterBox, integersOfAnySize) {
     check(bytes);
     check(unsignedWords);
     check(signedWords);
+    for (const auto& tested : bytes) checkIntegers(tested, {40, 3}, {2, 130}, BorderConstant, false);
+}
+
+// Sums of more than 32 bits are rounded, and stay close: white does not turn black.
+TEST(FilterBox, hugeMasks) {
+    const Size2D mask = {183, 181};
+    for (const BoxCase<uint16_t>& tested : unsignedWords) {
+        Image<uint16_t> src(20, 30, tested.channels), dst(src);
+        src.fill([](int x, int y, int) { return x + y < 20 ? 0 : 65535; });
+        std::vector<uint8_t> buffer = workBuffer(tested, src.size(), mask);
+        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask, BorderReplicate, nullptr, buffer.data()));
+        const Seen<uint16_t> seen(src, {0, 0, 20, 30}, mask, BorderReplicate);
+        for (int y = 0; y < 30; ++y)
+            for (int x = 0; x < 20; x += 19) {
+                double sum = 0;
+                for (int j = -90; j <= 90; ++j)
+                    for (int i = -91; i <= 91; ++i) sum += seen.get(x + i, y + j, 0);
+                ASSERT_NEAR(sum / (183 * 181), dst.get(x, y), 1) << x << ", " << y;
+            }
+    }
 }
 
 TEST(FilterBox, floatsAddInTheirOrder) {
