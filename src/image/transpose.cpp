@@ -9,76 +9,42 @@
 
 namespace q6 {
 namespace {
-// The low and the high halves of two registers, element by element.
-template <int size> KRO_INLINE __m128i interleaveLow(__m128i a, __m128i b) {
-    if constexpr (size == 1) return _mm_unpacklo_epi8(a, b);
-    else if constexpr (size == 2) return _mm_unpacklo_epi16(a, b);
-    else if constexpr (size == 4) return _mm_unpacklo_epi32(a, b);
-    else return _mm_unpacklo_epi64(a, b);
-}
-template <int size> KRO_INLINE __m128i interleaveHigh(__m128i a, __m128i b) {
-    if constexpr (size == 1) return _mm_unpackhi_epi8(a, b);
-    else if constexpr (size == 2) return _mm_unpackhi_epi16(a, b);
-    else if constexpr (size == 4) return _mm_unpackhi_epi32(a, b);
-    else return _mm_unpackhi_epi64(a, b);
-}
-
-// A small square of pixels in registers, one after the other. Pixels of 3 and 6 bytes take 4 and 8 there.
+// A small square of pixels in registers. Pixels of 3 and 6 bytes take 4 and 8 there.
 template <class P> struct Square {
     static constexpr int size = sizeof(P), room = size == 3 ? 4 : size == 6 ? 8 : size;
-    static constexpr int side = std::min(8, 16 / room), registers = std::max(1, side * side * room / 16);
-    template <bool loose> using Row = Pixel<uint8_t, loose && side * size == 12 ? 16 : side * size>;
+    static constexpr int side = std::min(8, 16 / room);
 
-    __m128i r[registers];
+    Bytes<std::max(16, side * side * room)> pixels;
 
-    // Rows of twelve bytes are loaded and stored faster with the four bytes behind them, where these may be touched.
-    template <bool loose = false> KRO_INLINE static Square load(Rows<const P> rows) {
+    // Rows of twelve bytes load faster with the four bytes behind them, where these may be read.
+    template <bool more> KRO_INLINE static Square load(Rows<const P> rows) {
+        using Row = Pixel<uint8_t, more ? 16 : side * size>;
         Square square;
 #pragma GCC unroll 8
-        for (int i = 0; i < registers; ++i) {
-            if constexpr (side * room == 8) {
-                square.r[i] = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)rows.row(2 * i)),
-                                                 _mm_loadl_epi64((const __m128i*)rows.row(2 * i + 1)));
-            } else {
-                const Bytes<16> row = loadPixel((const Row<loose>*)rows.row(i));
-                if constexpr (room == size) square.r[i] = row.r[0];
-                else square.r[i] = moved<16>(row, [](int i) { return i % room < size ? i / room * size + i % room : -1; }).r[0];
-            }
+        for (int i = 0; i < square.pixels.registers; ++i) {
+            if constexpr (size == 1) square.pixels.r[i] = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)rows.row(2 * i)),
+                                                                             _mm_loadl_epi64((const __m128i*)rows.row(2 * i + 1)));
+            else square.pixels.r[i] = moved<16>(loadPixel((const Row*)rows.row(i)), [](int i) {
+                return i % room < size ? i / room * size + i % room : -1;
+            }).r[0];
         }
         return square;
     }
 
-    // Interleaving the first half of all pixels with the second half, once for each doubling of the side, turns rows
-    // into columns.
-    KRO_INLINE Square transposed() const {
-        Square from = *this, to;
+    // Rows of twelve bytes are stored as sixteen.
+    KRO_INLINE void storeColumns(Rows<P> columns) const {
+        auto turned = pixels;
+        if constexpr (side > 1) {
 #pragma GCC unroll 3
-        for (int done = 1; done < side; done *= 2) {
-#pragma GCC unroll 4
-            for (int i = 0; i < registers / 2; ++i) {
-                to.r[2 * i] = interleaveLow<room>(from.r[i], from.r[i + registers / 2]);
-                to.r[2 * i + 1] = interleaveHigh<room>(from.r[i], from.r[i + registers / 2]);
-            }
-            from = to;
+            for (int done = 1; done < side; done *= 2) turned = interleaved<typename IntegersOf<room>::Unsigned>(turned);
         }
-        return from;
-    }
-
-    template <bool loose = false> KRO_INLINE void store(Rows<P> rows) const {
 #pragma GCC unroll 8
-        for (int i = 0; i < registers; ++i) {
-            if constexpr (side * room == 8) {
-                q6::store((int64_t*)rows.row(2 * i), r[i][0]);
-                q6::store((int64_t*)rows.row(2 * i + 1), r[i][1]);
-            } else if constexpr (side * size == 12) {
-                const __m128i row = moved<16>(Bytes<16>{{r[i]}}, [](int i) { return i < 12 ? i / size * room + i % size : -1; }).r[0];
-                if constexpr (loose) _mm_storeu_si128((__m128i*)rows.row(i), row);
-                else {
-                    _mm_storel_epi64((__m128i*)rows.row(i), row);
-                    q6::store((int*)((char*)rows.row(i) + 8), _mm_extract_epi32(row, 2));
-                }
+        for (int i = 0; i < turned.registers; ++i) {
+            if constexpr (size == 1) {
+                store((int64_t*)columns.row(2 * i), turned.r[i][0]);
+                store((int64_t*)columns.row(2 * i + 1), turned.r[i][1]);
             } else {
-                _mm_storeu_si128((__m128i*)rows.row(i), r[i]);
+                moved<16>(Bytes<16>{{turned.r[i]}}, [](int i) { return i < side * size ? i / size * room + i % size : -1; }).store(columns.row(i));
             }
         }
     }
@@ -101,9 +67,12 @@ public:
         // The last squares begin earlier, so that they are whole.
         for (int64_t j = 0; j < height; j += step) {
             const int64_t y = std::min(j, height - step);
-            for (int64_t x = 0; x < width - step; x += step)
-                Square<P>::template load<true>(src.from(x, y)).transposed().template store<true>(columns.from(y, x));
-            Square<P>::load(src.from(width - step, y)).transposed().template store<true>(columns.from(y, width - step));
+            for (int64_t i = 0; i < width; i += step) {
+                const int64_t x = std::min(i, width - step);
+                const Rows<const P> from = src.from(x, y);
+                const auto square = x + step + 1 < width ? Square<P>::template load<true>(from) : Square<P>::template load<false>(from);
+                square.storeColumns(columns.from(y, x));
+            }
         }
     }
 
@@ -112,7 +81,7 @@ public:
     }
 
 private:
-    static constexpr int rowBytes = side * size + 16;       // room for loose stores
+    static constexpr int rowBytes = side * size + 16;       // a square's rows may be stored with some bytes more
     alignas(64) char bytes[side * rowBytes];
 };
 

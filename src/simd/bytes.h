@@ -96,11 +96,18 @@ KRO_INLINE Bytes<size> movedInto(Bytes<size> old, const Bytes<sourceSize>& sourc
     return old;
 }
 
-// Four rows of four 32-bit elements become four columns.
-KRO_INLINE Bytes<64> transposed(const Bytes<64>& rows) {
-    const __m128i a = _mm_unpacklo_epi32(rows.r[0], rows.r[1]), b = _mm_unpackhi_epi32(rows.r[0], rows.r[1]);
-    const __m128i c = _mm_unpacklo_epi32(rows.r[2], rows.r[3]), d = _mm_unpackhi_epi32(rows.r[2], rows.r[3]);
-    return {{_mm_unpacklo_epi64(a, c), _mm_unpackhi_epi64(a, c), _mm_unpacklo_epi64(b, d), _mm_unpackhi_epi64(b, d)}};
+// The first half of the elements interleaved with the second half. Once for each doubling of the side, this turns the
+// rows of a square into its columns.
+template <class Element, int size> KRO_INLINE Bytes<size> interleaved(const Bytes<size>& source) {
+    using Half = Lanes<Element, size / 2 / int(sizeof(Element))>;
+    const auto half = [&](int first) KRO_INLINE_LAMBDA {
+        return eachRegister<Half>([&](int i) KRO_INLINE_LAMBDA { return source.r[first + i]; });
+    };
+    const auto all = interleave(half(0), half(Half::registers));
+    Bytes<size> result;
+#pragma GCC unroll 32
+    for (int i = 0; i < all.registers; ++i) result.r[i] = (__m128i)all.r[i];
+    return result;
 }
 
 }  // namespace q6
