@@ -14,11 +14,11 @@ template <class Part, class P>
     inSteps<16>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
         const __m128i rejected = _mm_cmpeq_epi8(_mm_loadu_si128((const __m128i*)(mask + x)), _mm_setzero_si128());
         if (_mm_movemask_epi8(rejected) == 0xFFFF) return;
-        // Pixels that fill whole registers or halves, and those that keep their alpha, are stored one by one: unlike
-        // the others, they are not even stored back when they are not selected.
-        if constexpr (sizeof(Part) < sizeof(P) || sizeof(P) % 8 == 0) {
+        if constexpr (sizeof(Part) % 8 == 0) {
+            // Large pixels are stored one by one, so that the others are not even stored back. Addresses are computed,
+            // since branches on a mask are hard to predict.
             Part unused;
-            for (int i = 0; i < 16; ++i) {      // computed addresses, since branches on a mask are hard to predict
+            for (int i = 0; i < 16; ++i) {
                 const uintptr_t rejects = mask[x + i] ? 0 : ~uintptr_t(0);
                 const uintptr_t address = (uintptr_t(to + x + i) & ~rejects) | (uintptr_t(&unused) & rejects);
                 store((Part*)address, load((const Part*)(from + x * advance + i)));
@@ -28,9 +28,14 @@ template <class Part, class P>
             const auto keeps = moved<size>(Bytes<16>{{rejected}}, [](int i) { return i / int(sizeof(P)); });
             const auto source = Bytes<size>::load(from + x * advance);
             auto pixels = Bytes<size>::load(to + x);
-#pragma GCC unroll 12
+#pragma GCC unroll 16
             for (int i = 0; i < pixels.registers; ++i) pixels.r[i] = _mm_blendv_epi8(source.r[i], pixels.r[i], keeps.r[i]);
-            pixels.store(to + x);
+            if constexpr (sizeof(Part) == sizeof(P)) pixels.store(to + x);
+            else {
+                P all[16];
+                pixels.store(all);
+                for (int i = 0; i < 16; ++i) store((Part*)(to + x + i), load((const Part*)(all + i)));
+            }
         }
     }, [=](int64_t x) KRO_INLINE_LAMBDA {
         if (mask[x]) store((Part*)(to + x), load((const Part*)(from + x * advance)));

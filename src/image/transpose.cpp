@@ -9,42 +9,41 @@
 
 namespace q6 {
 namespace {
-// A small square of pixels in registers. Pixels of 3 and 6 bytes take 4 and 8 there.
-template <class P> struct Square {
+// A small rectangle of pixels in registers, a row in each. Pixels of 3 and 6 bytes take 4 and 8 there.
+template <class P> struct Tile {
     static constexpr int size = sizeof(P), room = size == 3 ? 4 : size == 6 ? 8 : size;
-    static constexpr int side = std::min(8, 16 / room);
+    static constexpr int width = 16 / room, height = std::min(8, width);
 
-    Bytes<std::max(16, side * side * room)> pixels;
+    Bytes<16 * height> rows;
 
     // Rows of twelve bytes load faster with the four bytes behind them, where these may be read.
-    template <bool more> KRO_INLINE static Square load(Rows<const P> rows) {
-        using Row = Pixel<uint8_t, more ? 16 : side * size>;
-        Square square;
+    template <bool more> KRO_INLINE static Tile load(Rows<const P> src) {
+        using Row = Pixel<uint8_t, more ? 16 : width * size>;
+        Tile tile;
 #pragma GCC unroll 8
-        for (int i = 0; i < square.pixels.registers; ++i) {
-            if constexpr (size == 1) square.pixels.r[i] = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)rows.row(2 * i)),
-                                                                             _mm_loadl_epi64((const __m128i*)rows.row(2 * i + 1)));
-            else square.pixels.r[i] = moved<16>(loadPixel((const Row*)rows.row(i)), [](int i) {
+        for (int y = 0; y < height; ++y)
+            tile.rows.r[y] = moved<16>(loadPixel((const Row*)src.row(y)), [](int i) {
                 return i % room < size ? i / room * size + i % room : -1;
             }).r[0];
-        }
-        return square;
+        return tile;
     }
 
-    // Rows of twelve bytes are stored as sixteen.
-    KRO_INLINE void storeColumns(Rows<P> columns) const {
-        auto turned = pixels;
-        if constexpr (side > 1) {
+    // Columns of twelve bytes are stored as sixteen.
+    KRO_INLINE void storeColumns(Rows<P> dst) const {
+        auto columns = rows;
+        if constexpr (height > 1) {
 #pragma GCC unroll 3
-            for (int done = 1; done < side; done *= 2) turned = interleaved<typename IntegersOf<room>::Unsigned>(turned);
+            for (int done = 1; done < height; done *= 2) columns = interleaved<typename IntegersOf<room>::Unsigned>(columns);
         }
 #pragma GCC unroll 8
-        for (int i = 0; i < turned.registers; ++i) {
-            if constexpr (size == 1) {
-                store((int64_t*)columns.row(2 * i), turned.r[i][0]);
-                store((int64_t*)columns.row(2 * i + 1), turned.r[i][1]);
+        for (int i = 0; i < height; ++i) {
+            if constexpr (width == 2 * height) {
+                store((int64_t*)dst.row(2 * i), columns.r[i][0]);
+                store((int64_t*)dst.row(2 * i + 1), columns.r[i][1]);
             } else {
-                moved<16>(Bytes<16>{{turned.r[i]}}, [](int i) { return i < side * size ? i / size * room + i % size : -1; }).store(columns.row(i));
+                moved<16>(Bytes<16>{{columns.r[i]}}, [](int i) {
+                    return i < height * size ? i / size * room + i % size : -1;
+                }).store(dst.row(i));
             }
         }
     }
@@ -57,21 +56,21 @@ public:
     static constexpr int size = sizeof(P), side = std::min(64, 256 / size / 16 * 16);
 
     KRO_INLINE void take(Rows<const P> src, int64_t width, int64_t height) {
-        constexpr int step = Square<P>::side;
+        using Tile = Tile<P>;
         const Rows<P> columns = {(P*)bytes, rowBytes};
-        if (width < step || height < step) {
+        if (width < Tile::width || height < Tile::height) {
             for (int64_t y = 0; y < height; ++y)
                 for (int64_t x = 0; x < width; ++x) store(columns.at(y, x), load(src.at(x, y)));
             return;
         }
-        // The last squares begin earlier, so that they are whole.
-        for (int64_t j = 0; j < height; j += step) {
-            const int64_t y = std::min(j, height - step);
-            for (int64_t i = 0; i < width; i += step) {
-                const int64_t x = std::min(i, width - step);
-                const Rows<const P> from = src.from(x, y);
-                const auto square = x + step + 1 < width ? Square<P>::template load<true>(from) : Square<P>::template load<false>(from);
-                square.storeColumns(columns.from(y, x));
+        // The last tiles begin earlier, so that they are whole.
+        for (int64_t j = 0; j < height; j += Tile::height) {
+            const int64_t y = std::min(j, height - Tile::height);
+            for (int64_t i = 0; i < width; i += Tile::width) {
+                const int64_t x = std::min(i, width - Tile::width);
+                const bool more = x + Tile::width + 1 < width;
+                const Tile tile = more ? Tile::template load<true>(src.from(x, y)) : Tile::template load<false>(src.from(x, y));
+                tile.storeColumns(columns.from(y, x));
             }
         }
     }
@@ -81,7 +80,7 @@ public:
     }
 
 private:
-    static constexpr int rowBytes = side * size + 16;       // a square's rows may be stored with some bytes more
+    static constexpr int rowBytes = side * size + 16;       // a tile's columns may be stored with some bytes more
     alignas(64) char bytes[side * rowBytes];
 };
 
