@@ -175,7 +175,7 @@ void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, ResultR
     for (int64_t y = 0; y < piece.height; ++y) {
         if (y) columns.moveDown();
         const auto to = results.row(y);
-        slideAlong<channels>(columns.first(), mask.width, piece.width, [&](const float* sums, int64_t first, int64_t length) {
+        slideAlong<float, channels>(columns.first(), mask.width, piece.width, [&](const float* sums, int64_t first, int64_t length) {
             mapRow<4>([=](auto sum) KRO_INLINE_LAMBDA { return sum * scale; }, length, advanced(to, first), sums);
         });
     }

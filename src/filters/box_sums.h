@@ -34,43 +34,41 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
         using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
         const auto exact = widen<Wide>(entering) - widen<Wide>(leaving);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(widen<int32_t>(exact));
-        else return widen<Sum>(exact);
+        else return bitsAs<Sum>(exact);
     }
 }
 
-// The sum of each column over the rows that the current windows see, channels interleaved. 16-bit sums wrap; they serve
-// where a whole window's sum fits in 16 bits without a sign.
+// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images
+// (masks up to 128 rows), uint32_t for 16-bit ones (negative sums wrap), or float.
 template <class T, class Sum> class ColumnSums {
 public:
     // `room` holds a row of sums and 16 bytes more. These come first and are zero: sliding sums begin there.
-    ColumnSums(const SeenRows<T>& seen, int channels, int64_t maskHeight, Sum* room)
+    [[gnu::noinline]] ColumnSums(const SeenRows<T>& seen, int channels, int64_t maskHeight, Sum* room)
         : seen(seen), channels(channels), maskHeight(maskHeight), sums(room + 16 / sizeof(Sum)) {
         __builtin_memset(room, 0, size_t(16 + (seen.left + seen.elements + seen.right) * int64_t(sizeof(Sum))));
         for (int64_t y = 0; y < maskHeight; ++y) add(seen.row(y));
         if (seen.kind == BorderConstant) makeConstantEnds();
-        makeEnds();
+        else makeEnds();
     }
 
     const Sum* first() const { return sums; }
 
-    void moveDown() {
-        exchange(seen.row(y + maskHeight), seen.row(y));
+    [[gnu::noinline]] void moveDown() {
+        const T *const entering = seen.row(y + maskHeight), *const leaving = seen.row(y);
+        mapRow<step>([](auto sum, auto entering, auto leaving) KRO_INLINE_LAMBDA {
+            return sum + difference<Sum>(entering, leaving);
+        }, seen.elements, sums + seen.left, sums + seen.left, entering, leaving);
+        if (seen.kind != BorderConstant) makeEnds();        // constant ones stay as they are
         ++y;
-        makeEnds();
     }
 
 private:
     static constexpr int step = 16 / sizeof(T);
 
-    [[gnu::noinline]] void add(const T* row) {
+    void add(const T* row) {
         mapRow<step>([](auto sum, auto entering) KRO_INLINE_LAMBDA {
             return sum + difference<Sum>(entering, decltype(entering)(T(0)));
         }, seen.elements, sums + seen.left, sums + seen.left, row);
-    }
-    [[gnu::noinline]] void exchange(const T* entering, const T* leaving) {
-        mapRow<step>([](auto sum, auto entering, auto leaving) KRO_INLINE_LAMBDA {
-            return sum + difference<Sum>(entering, leaving);
-        }, seen.elements, sums + seen.left, sums + seen.left, entering, leaving);
     }
 
     void makeConstantEnds() {
@@ -83,15 +81,14 @@ private:
     }
 
     void makeEnds() {
-        if (seen.kind == BorderConstant) return;        // these ends stay as they are
         Sum* const read = sums + seen.left;
-        const auto make = [&](int64_t i) {              // i counts from the first element read
-            const int64_t pixel = (i + channels * seen.left) / channels - seen.left, pixels = seen.elements / channels;
+        const int64_t pixels = seen.elements / channels, left = seen.left / channels, right = seen.right / channels;
+        const auto make = [&](int64_t pixel) {              // counts from the first one that was read
             const int64_t from = seen.kind == BorderMirror ? mirrored(pixel, pixels) : std::clamp<int64_t>(pixel, 0, pixels - 1);
-            store(read + i, load(read + i + (from - pixel) * channels));
+            for (int c = 0; c < channels; ++c) store(read + pixel * channels + c, load(read + from * channels + c));
         };
-        for (int64_t i = -seen.left; i < 0; ++i) make(i);
-        for (int64_t i = 0; i < seen.right; ++i) make(seen.elements + i);
+        for (int64_t pixel = -left; pixel < 0; ++pixel) make(pixel);
+        for (int64_t pixel = pixels; pixel < pixels + right; ++pixel) make(pixel);
     }
 
     const SeenRows<T> seen;
@@ -101,55 +98,66 @@ private:
     int64_t y = 0;
 };
 
-// The window sums of one row from left to right, as floats. Integer sums slide a register of pixels at once and round
-// when they are converted; float sums slide pixel by pixel, adding the entering column less the leaving one.
-template <class Sum, int channels> class SlidingSums {
+// The window sums of one row from left to right, as floats. Sums of integers are formed in type Total, a register of
+// pixels at once, and round when they are converted. Float sums add the entering column less the leaving one, pixel by
+// pixel.
+template <class Sum, class Total, int channels> class SlidingSums {
 public:
     // Begins at any column; up to 64 bytes past the last are read.
     SlidingSums(const Sum* columns, int64_t maskWidth) : leaving(columns - channels), entering(columns + (maskWidth - 1) * channels) {
-        Register sum = Sum(0);
+        Lanes<Total, perRegister> sum = Total(0);
         for (const Sum* column = leaving; column < entering; column += channels)
-            sum = sum + Register::load(inOrder ? column : column + channels - perRegister);
+            sum = sum + widen<Total>(Lanes<Sum, perRegister>::load(inOrder ? column : column + channels - perRegister));
         if constexpr (inOrder) last = sum;
-        else last = repeatedLast<channels, Block::size>(sum);
+        else last = repeatedPixel(sum);
     }
 
     // Writes up to 8 pixels more. The number of pixels is a multiple of 8, except in the last run.
-    void next(int64_t pixels, float* sums) {
+    [[gnu::noinline]] void next(int64_t pixels, float* sums) {
+        Totals sum = last;                                          // in registers, whatever `sums` may overlap
+        const int64_t distance = entering - leaving;
         for (int64_t x = 0; x < pixels; x += pixelsPerStep) {
-            Block change = Block::load(entering) - Block::load(leaving);
-            entering += pixelsPerStep * channels;
-            leaving += pixelsPerStep * channels;
+            const Sum* const old = leaving + x * channels;
+            const auto difference = Lanes<Sum, Totals::size>::load(old + distance) - Lanes<Sum, Totals::size>::load(old);
             if constexpr (inOrder) {
-                last = last + change;
-                last.store(sums + x * channels);
+                sum = sum + difference;
+                sum.store(sums + x * channels);
             } else {
+                Totals change;
+                if constexpr (sizeof(Total) > sizeof(Sum)) change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
+                else change = difference;
                 change = change + movedUp<channels>(change);
                 change = change + movedUp<2 * channels>(change);
                 if constexpr (pixelsPerStep == 8) change = change + movedUp<4 * channels>(change);
-                const Block now = last + change;
-                if constexpr (sizeof(Sum) == 2) widen<float>(bitsAs<uint16_t>(now)).store(sums + x * channels);
-                else toFloat(now).store(sums + x * channels);
-                last = repeatedLast<channels, Block::size>(Register::load(&now.r[Block::registers - 1]));
+                if constexpr (sizeof(Total) == 2) widen<float>(sum + change).store(sums + x * channels);
+                else toFloat(bitsAs<int32_t>(sum + change)).store(sums + x * channels);
+                sum = sum + repeatedPixel(change);                  // not from sum + change, which would take longer
             }
         }
+        last = sum;
+        leaving += pixels * channels;
+        entering += pixels * channels;
     }
 
 private:
     static constexpr bool inOrder = std::is_same_v<Sum, float>;
     static constexpr int perRegister = 16 / sizeof(Sum), pixelsPerStep = inOrder ? 1 : perRegister;
-    using Register = Lanes<Sum, perRegister>;
-    using Block = Lanes<Sum, inOrder ? perRegister : perRegister * channels>;
+    using Totals = Lanes<Total, inOrder ? perRegister : perRegister * channels>;
+
+    template <int N> static Totals repeatedPixel(Lanes<Total, N> lanes) {       // the last one
+        return repeatedLast<channels, Totals::size>(Lanes<Total, 16 / sizeof(Total)>::load(&lanes.r[lanes.registers - 1]));
+    }
 
     const Sum *leaving, *entering;
-    Block last;
+    Totals last;
 };
 
 // use(sums, first, length) for every run of a row of window sums; first and length count elements.
-template <int channels, class Sum, class Use> void slideAlong(const Sum* columns, int64_t maskWidth, int64_t pixels, Use use) {
+template <class Total, int channels, class Sum, class Use>
+void slideAlong(const Sum* columns, int64_t maskWidth, int64_t pixels, Use use) {
     constexpr int64_t run = 1024 / channels / 8 * 8;
     alignas(64) float sums[run * channels + 4];
-    SlidingSums<Sum, channels> windows(columns, maskWidth);
+    SlidingSums<Sum, Total, channels> windows(columns, maskWidth);
     for (int64_t x = 0; x < pixels; x += run) {
         const int64_t now = std::min(run, pixels - x);
         windows.next(now, sums);

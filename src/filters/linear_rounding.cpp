@@ -80,15 +80,18 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         });
     }
     case SumRule::corrected: {
-        const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = int32_t(uint32_t(by) / 2);
+        const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = by / 2;
         const float reciprocal = 1.0f / float(divisor);
         const auto low = [=](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal)); };
+        const auto rest = [=](Sums sum, Sums q) KRO_INLINE_LAMBDA {         // unsigned, since that of large sums may wrap
+            return bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(q) * uint32_t(by));
+        };
         if (mode == RoundZero)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (sum == q * by + by); });
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) == by); });
         if (by % 2 == 0 && mode == RoundNear)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (sum > q * by + half - (q & 1)); });
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - (q & 1)); });
         if (by % 2 == 0)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (sum > q * by + (half - 1)); });
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - 1); });
         if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(toFloat(sum) * reciprocal)); });
         return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal + 0.5f)); });
     }

@@ -18,10 +18,10 @@ inline constexpr Layout C1 = {1, 1}, C2 = {2, 2}, C3 = {3, 3}, C4 = {4, 4}, AC4 
 // A whole pixel, where only its bytes move.
 template <class T, int channels> struct Pixel { T value[channels]; };
 
-// Constants as functions take them: a value for one channel, a pointer to one value for each written channel otherwise.
-template <class T, Layout layout> using PerChannel = std::conditional_t<layout.channels == 1, T, const T*>;
-template <class T> constexpr const T* valuesOf(const T& value) { return &value; }
-template <class T> constexpr const T* valuesOf(const T* values) { return values; }
+// One channel takes its constant by value, the other layouts take a pointer to one for each written channel.
+template <class T, Layout layout> using Constants = std::conditional_t<layout.channels == 1, T, const T*>;
+template <class T> constexpr const T* valuesOf(const T& constant) { return &constant; }
+template <class T> constexpr const T* valuesOf(const T* const& constants) { return constants; }
 
 // A pointer and the bytes from one row to the next. Rows may begin at any address and steps have any value and sign,
 // so elements are read and written through Lanes, load() and store(), never by dereferencing.

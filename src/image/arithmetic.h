@@ -36,7 +36,7 @@ StatusCode withImage(const T* src, Int srcStep, T* srcDst, Int srcDstStep, SizeO
 }
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
-StatusCode withConstant(const T* src, Int srcStep, PerChannel<T, layout> value, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
+StatusCode withConstant(const T* src, Int srcStep, Constants<T, layout> value, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
     const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(src, valuesOf(value), dst), wide(size),
                                                                             std::min(srcStep, dstStep));
     if (status != StatusOk) return status;
@@ -45,7 +45,7 @@ StatusCode withConstant(const T* src, Int srcStep, PerChannel<T, layout> value, 
 }
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
-StatusCode withConstant(PerChannel<T, layout> value, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
+StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
     const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(valuesOf(value), srcDst), wide(size), srcDstStep);
     if (status != StatusOk) return status;
     return Operation::template constants<layout, true>(wide(size), Rows<T>{srcDst, srcDstStep}, Rows<const T>{srcDst, srcDstStep},

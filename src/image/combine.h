@@ -7,6 +7,10 @@
 
 namespace q6 {
 
+template <Layout layout, class T> [[gnu::noinline]] void clear(Size2DL size, Rows<T> dst) {
+    mapImage<16 / sizeof(T), layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, 16 / sizeof(T)>(T(0)); }, size, dst);
+}
+
 template <class Rule> struct Combine {
     // Three and four channels look at the size first, or at the width alone.
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t) {
@@ -32,13 +36,13 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode constants(Size2DL size, Rows<T> dst, Rows<const T> first, const T* values, int factor = 0) {
-        if constexpr (layout.keepsAlpha()) {
-            const T four[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
-            const Repeated<T> second(four, 4);
-            if constexpr (inPlace && std::is_floating_point_v<T>) combine<C1>({size.width * 4, size.height}, dst, first, second, factor);
-            else combine<AC4>(size, dst, first, second, factor);
+        if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) {
+            const T all[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
+            combine<C1>({size.width * 4, size.height}, dst, first, Repeated<T>(all, C4), factor);
+        } else if constexpr (layout.keepsAlpha()) {
+            combine<AC4>(size, dst, first, Repeated<T>(values, AC4), factor);
         } else {
-            combine<C1>({size.width * layout.channels, size.height}, dst, first, Repeated<T>(values, layout.channels), factor);
+            combine<C1>({size.width * layout.channels, size.height}, dst, first, Repeated<T>(values, layout), factor);
         }
         return StatusOk;
     }
@@ -47,12 +51,21 @@ private:
     template <Layout layout, class T, class Second>
     [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second, int factor) {
         constexpr int N = 16 / sizeof(T);
-        if constexpr (!std::is_floating_point_v<T>) {
+        if constexpr (hasScaleFactor<Rule, T>) {
             if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
-                return mapImage<N, layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, N>(T(0)); }, size, dst);
+                return clear<layout>(size, dst);
             }
         }
-        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA { mapImage<N, layout>(kernel, size, dst, first, second); });
+        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
+            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // whatever alpha holds raises no exception
+                mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                    const auto colours = bitsAs<T>(~alphaLanes<T, N>());
+                    return kernel(a & colours, b & colours);
+                }, size, dst, first, second);
+            } else {
+                mapImage<N, layout>(kernel, size, dst, first, second);
+            }
+        });
     }
 
     // Floats in place combine the destination's alpha with the neutral element: -0.0 + 0.0 is 0.0.

@@ -35,7 +35,7 @@ StatusCode kroiLogic(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2
 }
 
 template <class Operation, class T, Layout layout>
-StatusCode kroiLogicC(const T* src, int srcStep, PerChannel<T, layout> value, T* dst, int dstStep, Size2D size) {
+StatusCode kroiLogicC(const T* src, int srcStep, Constants<T, layout> value, T* dst, int dstStep, Size2D size) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
@@ -43,7 +43,7 @@ StatusCode kroiLogicC(const T* src, int srcStep, PerChannel<T, layout> value, T*
     return StatusOk;
 }
 template <class Operation, class T, Layout layout>
-StatusCode kroiLogicC(PerChannel<T, layout> value, T* srcDst, int srcDstStep, Size2D size) {
+StatusCode kroiLogicC(Constants<T, layout> value, T* srcDst, int srcDstStep, Size2D size) {
     return kroiLogicC<Operation, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, size);
 }
 

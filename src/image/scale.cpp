@@ -1,6 +1,8 @@
 // The range of one element type stretched onto that of another.
 #include <kro/convert.h>
 
+#include <cmath>
+
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "image/map_image.h"
@@ -41,7 +43,7 @@ template <Layout layout>
 }
 template <Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, float* dst, int dstStep, Size2D size, float vMin, float vMax) {
-    if (vMax - vMin <= 0) return StatusBadScaleRange;
+    if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     if (status == StatusOk) scaleUp<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
     return status;
@@ -80,7 +82,7 @@ template <Layout layout>
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {
-    if (vMax - vMin <= 0) return StatusBadScaleRange;
+    if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     const QuietScope toNearest(_MM_ROUND_MASK);
     if (status == StatusOk) scaleDown<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);

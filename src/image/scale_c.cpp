@@ -33,7 +33,10 @@ template <class Real, class From, class To>
     }, size, dst, src);
 }
 
-static bool isIdentity(double mVal, double aVal) { return std::fabs(mVal - 1) < DBL_EPSILON && std::fabs(aVal) < DBL_EPSILON; }
+// Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
+static bool isIdentity(double mVal, double aVal) {
+    return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) && std::isless(std::fabs(aVal), DBL_EPSILON);
+}
 
 // Where the types are the same, scaling by one copies.
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {

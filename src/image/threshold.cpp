@@ -44,7 +44,7 @@ StatusCode apply(const T* src, int srcStep, T* dst, int dstStep, Size2D size, co
 
 // Each function also works in place, where one image is both, and with an operator that its name gives.
 template <class T, Layout layout>
-StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, PerChannel<T, layout> threshold, CmpOp op) {
+StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold, CmpOp op) {
     const T* const limit = valuesOf(threshold);
     if (const StatusCode status = check(src, srcStep, dst, dstStep, size, limit)) return status;
     if (op == CmpLess) return apply<ClampBelow, layout>(src, srcStep, dst, dstStep, size, limit);
@@ -52,21 +52,21 @@ StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D 
     return StatusUnsupportedMode;
 }
 template <class T, Layout layout>
-StatusCode kroiThreshold(T* srcDst, int step, Size2D size, PerChannel<T, layout> threshold, CmpOp op) {
+StatusCode kroiThreshold(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, CmpOp op) {
     return kroiThreshold<T, layout>(srcDst, step, srcDst, step, size, threshold, op);
 }
 template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, PerChannel<T, layout> threshold) {
+StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold) {
     return kroiThreshold<T, layout>(src, srcStep, dst, dstStep, size, threshold, op);
 }
 template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold(T* srcDst, int step, Size2D size, PerChannel<T, layout> threshold) {
+StatusCode kroiThreshold(T* srcDst, int step, Size2D size, Constants<T, layout> threshold) {
     return kroiThreshold<T, layout>(srcDst, step, srcDst, step, size, threshold, op);
 }
 
 template <class T, Layout layout>
-StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, PerChannel<T, layout> threshold,
-                             PerChannel<T, layout> value, CmpOp op) {
+StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold,
+                             Constants<T, layout> value, CmpOp op) {
     const T *const limit = valuesOf(threshold), *const replacement = valuesOf(value);
     if (op != CmpLess && op != CmpGreater) return StatusUnsupportedMode;
     if (const StatusCode status = check(src, srcStep, dst, dstStep, size, limit, replacement)) return status;
@@ -74,23 +74,23 @@ StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Siz
     return apply<ReplaceAbove, layout>(src, srcStep, dst, dstStep, size, limit, replacement);
 }
 template <class T, Layout layout>
-StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, PerChannel<T, layout> threshold, PerChannel<T, layout> value, CmpOp op) {
+StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, Constants<T, layout> value, CmpOp op) {
     return kroiThreshold_Val<T, layout>(srcDst, step, srcDst, step, size, threshold, value, op);
 }
 template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, PerChannel<T, layout> threshold,
-                             PerChannel<T, layout> value) {
+StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold,
+                             Constants<T, layout> value) {
     return kroiThreshold_Val<T, layout>(src, srcStep, dst, dstStep, size, threshold, value, op);
 }
 template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, PerChannel<T, layout> threshold, PerChannel<T, layout> value) {
+StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, Constants<T, layout> value) {
     return kroiThreshold_Val<T, layout>(srcDst, step, srcDst, step, size, threshold, value, op);
 }
 
 template <class T, Layout layout>
 StatusCode kroiThreshold_LTValGTVal(const T* src, int srcStep, T* dst, int dstStep, Size2D size,
-                                    PerChannel<T, layout> thresholdLT, PerChannel<T, layout> valueLT,
-                                    PerChannel<T, layout> thresholdGT, PerChannel<T, layout> valueGT) {
+                                    Constants<T, layout> thresholdLT, Constants<T, layout> valueLT,
+                                    Constants<T, layout> thresholdGT, Constants<T, layout> valueGT) {
     const T *const low = valuesOf(thresholdLT), *const lowValue = valuesOf(valueLT);
     const T *const high = valuesOf(thresholdGT), *const highValue = valuesOf(valueGT);
     if (const StatusCode status = check(src, srcStep, dst, dstStep, size, low, lowValue, high, highValue)) return status;
@@ -99,8 +99,8 @@ StatusCode kroiThreshold_LTValGTVal(const T* src, int srcStep, T* dst, int dstSt
     return apply<ReplaceBoth, layout>(src, srcStep, dst, dstStep, size, low, lowValue, high, highValue);
 }
 template <class T, Layout layout>
-StatusCode kroiThreshold_LTValGTVal(T* srcDst, int step, Size2D size, PerChannel<T, layout> thresholdLT, PerChannel<T, layout> valueLT,
-                                    PerChannel<T, layout> thresholdGT, PerChannel<T, layout> valueGT) {
+StatusCode kroiThreshold_LTValGTVal(T* srcDst, int step, Size2D size, Constants<T, layout> thresholdLT, Constants<T, layout> valueLT,
+                                    Constants<T, layout> thresholdGT, Constants<T, layout> valueGT) {
     return kroiThreshold_LTValGTVal<T, layout>(srcDst, step, srcDst, step, size, thresholdLT, valueLT, thresholdGT, valueGT);
 }
 

@@ -73,6 +73,13 @@ template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
     return result;
 }
 
+// The same lanes, which the compiler then copies where an instruction overwrites them; g++ loads them again otherwise.
+template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) {
+#pragma GCC unroll 32
+    for (int i = 0; i < Lanes<T, N>::registers; ++i) asm("" : "+x"(a.r[i]));
+    return a;
+}
+
 // The same bits, read as elements of another type.
 template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
     return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
@@ -203,6 +210,7 @@ KRO_INSTRUCTION(averageUp, uint8_t, _mm_avg_epu8, __m128i)
 KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
+KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
@@ -220,6 +228,7 @@ KRO_LANES_FUNCTION(addSaturated)
 KRO_LANES_FUNCTION(subtractSaturated)
 KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
 KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
+KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
 #undef KRO_LANES_FUNCTION
 
 // Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
@@ -265,6 +274,13 @@ template <class T, int N> KRO_INLINE Lanes<T, 2 * N> interleave(Lanes<T, N> a, L
         else if constexpr (sizeof(T) == 4) return i % 2 ? _mm_unpackhi_epi32(x, y) : _mm_unpacklo_epi32(x, y);
         else return i % 2 ? _mm_unpackhi_epi64(x, y) : _mm_unpacklo_epi64(x, y);
     });
+}
+// The undoing of it: every other element, from the first or from the second on. Elements of 4 bytes.
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
+}
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
 }
 
 // ---- Neighbours

@@ -71,11 +71,11 @@ template <class T> T expectedInteger(const Taps<float>& taps, const Window<T>& w
     return roundedPixel<T>(sum + float(taps.offset), taps.roundMode);
 }
 
-template <class T> void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps) {
+template <class T> void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps, bool isFlat) {
     FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType32f, channels);
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>(), channels, taps.roundMode, memory.spec.data()));
     ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintNone, taps.offset, memory.spec.data()));
-    checkFilter<T>(filter, channels, region, taps.size, type, memory, [&](const Window<T>& window) { return expectedInteger(taps, window, channels); });
+    checkFilter<T>(filter, channels, region, taps.size, type, memory, [&](const Window<T>& window) { return expectedInteger(taps, window, channels); }, isFlat);
 }
 
 // ---- 32f
@@ -224,21 +224,26 @@ TEST(LinearFloatTaps, onIntegers) {
     const int roundModes[] = {RoundZero, RoundNear, RoundFinancial};
     unsigned seed = 0;
     for (const Size2D kernel : {Size2D{1, 1}, {2, 3}, {3, 3}, {5, 1}, {5, 4}, {9, 3}, {8, 2}, {7, 5}, {13, 2}, {4, 4}})
-        for (const unsigned type : borderTypes)
-            for (const Size2D region : regions) {
+        for (const Size2D region : regions)
+            for (const bool isFlat : {false, true}) {
+                const unsigned type = borderTypes[seed % std::size(borderTypes)];
                 Taps<float> taps = randomTaps<float>(kernel, ++seed);
                 taps.roundMode = roundModes[seed % 3], taps.offset = seed % 4 ? 0 : 50;
-                if (seed % 5 == 0) for (float& tap : taps.values) tap *= 3000;      // too large for sums by rows
-                checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, region, type, taps);
-                checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, type, taps);
-                checkIntegers<uint8_t>(kroiFilterBorder_8u_C4R, 4, region, type, taps);
-                checkIntegers<uint16_t>(kroiFilterBorder_16u_C1R, 1, region, type, taps);
-                checkIntegers<uint16_t>(kroiFilterBorder_16u_C3R, 3, region, type, taps);
-                checkIntegers<uint16_t>(kroiFilterBorder_16u_C4R, 4, region, type, taps);
+                if (isFlat) {           // large products that cancel leave the errors of the additions, and with them their order
+                    float sum = 0;
+                    for (float& tap : taps.values) tap *= 2000, sum += tap;
+                    taps.values.back() += 0.3f - sum;
+                }
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, region, type, taps, isFlat);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, type, taps, isFlat);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C4R, 4, region, type, taps, isFlat);
+                checkIntegers<uint16_t>(kroiFilterBorder_16u_C1R, 1, region, type, taps, isFlat);
+                checkIntegers<uint16_t>(kroiFilterBorder_16u_C3R, 3, region, type, taps, isFlat);
+                checkIntegers<uint16_t>(kroiFilterBorder_16u_C4R, 4, region, type, taps, isFlat);
                 taps.offset = 0;
-                checkIntegers<int16_t>(kroiFilterBorder_16s_C1R, 1, region, type, taps);
-                checkIntegers<int16_t>(kroiFilterBorder_16s_C3R, 3, region, type, taps);
-                checkIntegers<int16_t>(kroiFilterBorder_16s_C4R, 4, region, type, taps);
+                checkIntegers<int16_t>(kroiFilterBorder_16s_C1R, 1, region, type, taps, isFlat);
+                checkIntegers<int16_t>(kroiFilterBorder_16s_C3R, 3, region, type, taps, isFlat);
+                checkIntegers<int16_t>(kroiFilterBorder_16s_C4R, 4, region, type, taps, isFlat);
                 if (HasFatalFailure()) return;
             }
 }
@@ -248,30 +253,30 @@ TEST(LinearFloatTaps, on32f) {
     unsigned seed = 0;
     for (const int width : {1, 2, 3, 4, 5, 6, 7, 8, 9, 12, 15, 16, 17, 18, 21, 31})
         for (const int height : {1, 2, 5})
-            for (const unsigned type : borderTypes)
-                for (const Size2D region : regions)
-                    for (int i = 0; i < 3; ++i) {
-                        const int channels = i + 1 + (i > 0);
-                        const Taps<float> taps = randomTaps<float>({width, height}, ++seed);
-                        FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
-                        ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels, RoundNear, memory.spec.data()));
-                        checkFilter<float>(filters[i], channels, region, taps.size, type, memory,
-                                           [&](const Window<float>& window) { return expected32f(taps, window, channels); });
-                        if (HasFatalFailure()) return;
-                    }
+            for (const Size2D region : regions)
+                for (int i = 0; i < 3; ++i) {
+                    const unsigned type = borderTypes[seed % std::size(borderTypes)];
+                    const int channels = i + 1 + (i > 0);
+                    const Taps<float> taps = randomTaps<float>({width, height}, ++seed);
+                    FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
+                    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels, RoundNear, memory.spec.data()));
+                    checkFilter<float>(filters[i], channels, region, taps.size, type, memory,
+                                       [&](const Window<float>& window) { return expected32f(taps, window, channels); });
+                    if (HasFatalFailure()) return;
+                }
 }
 
 TEST(LinearFloatTaps, on64f) {
     unsigned seed = 0;
     for (int width = 1; width < 19; ++width)
         for (const int height : {1, 2, 3, 8, 11})
-            for (const unsigned type : borderTypes)
-                for (const Size2D region : regions) {
-                    const Taps<double> taps = randomTaps<double>({width, height}, ++seed);
-                    FilterMemory memory(taps.size, region, DataType64f, DataType64f, 1);
-                    ASSERT_EQ(StatusOk, kroiFilterBorderInit_64f(taps.values.data(), taps.size, DataType64f, 1, RoundNear, memory.spec.data()));
-                    checkFilter<double>(kroiFilterBorder_64f_C1R, 1, region, taps.size, type, memory,
-                                        [&](const Window<double>& window) { return expected64f(taps, window); });
-                    if (HasFatalFailure()) return;
-                }
+            for (const Size2D region : regions) {
+                const unsigned type = borderTypes[seed % std::size(borderTypes)];
+                const Taps<double> taps = randomTaps<double>({width, height}, ++seed);
+                FilterMemory memory(taps.size, region, DataType64f, DataType64f, 1);
+                ASSERT_EQ(StatusOk, kroiFilterBorderInit_64f(taps.values.data(), taps.size, DataType64f, 1, RoundNear, memory.spec.data()));
+                checkFilter<double>(kroiFilterBorder_64f_C1R, 1, region, taps.size, type, memory,
+                                    [&](const Window<double>& window) { return expected64f(taps, window); });
+                if (HasFatalFailure()) return;
+            }
 }

@@ -71,10 +71,12 @@ template <class T> constexpr DataType dataTypeOf() {
 }
 
 template <class T, class Expected>
-void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory, Expected expected) {
+void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory, Expected expected,
+                 bool isFlat = false) {
     const int marginX = kernel.width, marginY = kernel.height;
     Image<T> image(region.width + 2 * marginX, region.height + 2 * marginY, channels, {16, sizeof(T) > 2 ? 24 : 5 * int(sizeof(T))});
     image.fillRandom(unsigned(region.width + 7 * kernel.width + type));
+    if (isFlat) image.fill([&](int x, int y, int) { return T(sizeof(T) == 1 ? 200 + (x + y) % 2 : 30000 + (x * x + y) % 9); });
     const T value[4] = {T(3), T(100), T(7), T(90)};
     const T* const source = (const T*)((const uint8_t*)image.data() + marginY * image.step()) + marginX * channels;
     Image<T> result(region.width, region.height, channels, {3, 24}), wanted(result);

@@ -13,6 +13,7 @@ using Number = __int128;
 inline constexpr int pointAt = 124;
 inline constexpr Number one = Number(1) << pointAt;
 inline constexpr Number ln2 = Number(0x0B17217F7D1CF79A) << 64 | 0xBC9E3B39803F2F6B;
+inline constexpr Number log2e = Number(0x171547652B82FE17) << 64 | 0x77D0FFDA0D23A7D1;
 inline constexpr Number pi = Number(0x3243F6A8885A308D) << 64 | 0x313198A2E0370734;
 
 // Magnitudes below 4.

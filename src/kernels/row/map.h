@@ -2,9 +2,9 @@
 //
 //     mapRow<16>([](auto a, auto b) KRO_INLINE_LAMBDA { return addSaturated(a, b); }, length, dst, src1, src2);
 //
-// Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination may be
-// the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the row
-// (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
+// Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination
+// may be the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the
+// row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
 #pragma once
 
 #include <algorithm>
@@ -149,7 +149,7 @@ template <int N, class Use> KRO_INLINE auto withEnds(int64_t length, Use use) {
 
 template <int N, class T> struct Source {
     const T* row;
-    KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(row + i); }
+    KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
@@ -167,8 +167,10 @@ template <int N, int channels, class T> struct PixelSource {
 };
 template <int N, class T> struct RepeatedSource {
     const Repeated<T>* values;
+    Lanes<T, N> block[3];       // read once a row: the compiler cannot know that the destination lies elsewhere
+    KRO_INLINE explicit RepeatedSource(const Repeated<T>& values) : values(&values), block{at(0), at(N), at(2 * N)} {}
     KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(values->at(i)); }
-    KRO_INLINE auto inBlock(int64_t, int step) const { return at(step * N); }       // a fixed address
+    KRO_INLINE auto inBlock(int64_t, int step) const { return block[step]; }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
             return loadEnds<N, count()>(values->at(0), values->at(length - count()));
@@ -179,7 +181,7 @@ template <class T> inline constexpr bool isRepeated = false;
 template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
 template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
 template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
-template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return {&values}; }
+template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return RepeatedSource<N, T>(values); }
 
 template <int N, class T> struct Destination {
     T* row;

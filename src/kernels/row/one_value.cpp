@@ -30,6 +30,17 @@ constexpr auto logarithms = exact::table<129>([](int i) {
     return Logarithm{exact::toDouble(head), exact::toDouble(logarithm - head)};
 });
 
+// For i / 64 of the way from one power of two to the next, m = 1 + i / 64: log2 m, less 1 in the upper half, and 1 / (m ln 2),
+// the head short enough to be multiplied exactly by a float.
+struct BinaryLogarithm { double logarithm, inverseHead, inverseTail; };
+constexpr auto binaryLogarithms = exact::table<65>([](int i) {
+    const exact::Number logarithm = exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
+    const double inverse = exact::toDouble(exact::log2e / (64 + i) * 64);
+    const double head = std::bit_cast<double>(std::bit_cast<uint64_t>(inverse) & ~(fractionMask >> 26));
+    return BinaryLogarithm{exact::toDouble(exact::nearestMultiple(logarithm, 44)), head, inverse - head};
+});
+constexpr auto powersBy32 = exact::table<32>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 32)); });
+
 // Sine and cosine of i / 64 of a turn. The cosine is a power of two, by which products are exact, and the rest.
 struct Angle { double cosineRest, sine, sineTail, cosinePower; };
 constexpr auto angles = exact::table<64>([](int i) {
@@ -92,7 +103,7 @@ double krosExpOne(double x) {
     return double((half * p + half) * powerOfTwo(k - (k >> 1)));
 }
 
-const std::array<double, 256> powersOfTwoBy256 = exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
+constinit const std::array<double, 256> powersOfTwoBy256 = exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
 
 // ln x = e ln 2 - ln B + ln(B m) with x = 2^e m and B near 1 / m.
 double krosLogOne(double x) {
@@ -121,6 +132,25 @@ double krosLogOne(double x) {
 double krosSinOne(double x) { return std::fabs(x) < infinity ? (x == 0 ? x : sine(x, 0)) : x * -0.0; }
 double krosCosOne(double x) { return std::fabs(x) < infinity ? sine(x, 1) : x * -0.0; }
 double krosPowOne(double x, double y) { return std::pow(x, y); }
-float krosPowOneF(float x, float y) { return float(std::pow(double(x), double(y))); }
+
+// x^y = 2^(y log2 x), in double precision and rounded once.
+float krosPowOneF(float x, float y) {
+    const uint32_t pattern = std::bit_cast<uint32_t>(x);
+    const int i = int((pattern >> 16 & 0x7F) + 1) >> 1, e = int(pattern >> 23) - 127 + (i >= 32);
+    const double m = std::bit_cast<float>((pattern & 0x7FFFFF) | 0x3F800000);
+    const auto [logarithm, inverseHead, inverseTail] = binaryLogarithms[i];
+    const double u = (m * inverseHead - 1.4426950408889634) + m * inverseTail, uSquare = u * u;
+    const double rest = (0.04616701971661669 * u - 0.08325616299723237) * (uSquare * uSquare) +
+                        (0.16015100463940046 * u - 0.34657359027997264) * uSquare;
+    const double product = ((logarithm + u) + e) * y;
+    const bool isNormal = x >= std::numeric_limits<float>::min() && x < std::numeric_limits<float>::infinity();
+    if (!isNormal || !(std::fabs(product) < 256)) return float(std::pow(double(x), double(y)));
+
+    constexpr double shifter = 0x1.8p47;        // its addition rounds to a multiple of 1 / 32
+    const double shifted = product + shifter, f = (product - (shifted - shifter)) + y * rest;
+    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
+    const double power = powersBy32[n & 31] * powerOfTwo(n >> 5);
+    return float(power + f * power * ((0.6931471805599453 + 0.24022650695910072 * f) + f * f * (0.05550410866482158 + 0.009618129107628477 * f)));
+}
 
 }  // namespace q6

@@ -8,29 +8,36 @@
 namespace q6 {
 namespace scaling {
 
+// A quotient is odd where the exact result has the bit `shift`: then a half goes up, and otherwise it goes down, as does
+// the result that is less by one. Processors multiply and compare on more ports than they shift on, so 16-bit lanes
+// shift by multiplications.
 template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int factor, Use use) {
+    using Signed = SignedLike<Wide>;
     constexpr int digits = std::numeric_limits<Wide>::digits;
     const int shift = std::min(factor, std::is_signed_v<Wide> ? digits : digits + 1);
-    const Wide nearlyHalf = Wide((uint64_t(1) << (shift - 1)) - 1);
-    const auto round = [=](auto exact) KRO_INLINE_LAMBDA { return (exact + nearlyHalf + ((exact >> shift) & Wide(1))) >> shift; };
-    const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<SignedLike<Wide>>(scaled)); };
-    if constexpr (std::is_unsigned_v<Wide> && sizeof(Wide) == 2) {
+    const Wide half = Wide(uint64_t(1) << (shift - 1)), lowestOfQuotient = Wide(uint64_t(1) << shift);
+    const auto minusOneIfEven = [=](auto exact) KRO_INLINE_LAMBDA { return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0)); };
+    const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<Signed>(scaled)); };
+    if constexpr (std::is_same_v<Wide, int16_t>) {
+        return use([=](auto exact) KRO_INLINE_LAMBDA {
+            return narrow(multiplyHighRounded(exact + minusOneIfEven(exact), decltype(exact)(Wide(1 << (15 - shift)))));
+        });
+    } else if constexpr (std::is_same_v<Wide, uint16_t>) {
         if (shift > 1) {        // an average has a bit to spare
             return use([=](auto exact) KRO_INLINE_LAMBDA {
-                const auto odd = (exact >> shift) & Wide(1);
-                return narrow(averageUp(exact, odd + Wide(nearlyHalf - 1)) >> (shift - 1));
+                const auto halved = averageUp(exact, minusOneIfEven(exact) + Wide(half - 1));
+                return narrow(multiplyHigh(halved, decltype(exact)(Wide(1 << (17 - shift)))));
             });
         }
-    } else if constexpr (std::is_unsigned_v<Wide>) {
-        if (shift > 17) {       // the lowest bit only has to say whether anything lies below the next one
-            const int rest = shift - 1;
+    } else if constexpr (std::is_same_v<Wide, uint32_t>) {
+        if (shift > 17) {       // no room for the half: the lowest bit only says whether anything lies below the next one
             return use([=](auto exact) KRO_INLINE_LAMBDA {
                 const auto halved = (exact >> 1) | (exact & Wide(1));
-                return narrow((halved + Wide(nearlyHalf >> 1) + ((halved >> rest) & Wide(1))) >> rest);
+                return narrow((halved + (minusOneIfEven(exact) + Wide(half >> 1))) >> (shift - 1));
             });
         }
     }
-    return use([=](auto exact) KRO_INLINE_LAMBDA { return narrow(round(exact)); });
+    return use([=](auto exact) KRO_INLINE_LAMBDA { return narrow((exact + (minusOneIfEven(exact) + half)) >> shift); });
 }
 
 template <class T, class Wide, class Use> KRO_INLINE auto withShiftLeft(int shift, Use use) {

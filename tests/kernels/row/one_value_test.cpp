@@ -73,5 +73,12 @@ TEST(OneValue, power) {
     for (int n = -1074; n < 1024; ++n) ASSERT_EQ(std::ldexp(1, n), krosPowOne(2, n));
     EXPECT_EQ(2, krosPowOne(4, 0.5));
     EXPECT_EQ(-8, krosPowOneF(-2, 3));
-    EXPECT_EQ(1, krosPowOneF(NAN, 0));
+    std::mt19937 random(1);
+    for (int i = 0; i < 20000; ++i) {
+        const float x = std::uniform_real_distribution(0.0f, i % 2 ? 3.0f : 1e5f)(random), y = std::uniform_real_distribution(-9.0f, 9.0f)(random);
+        ASSERT_FLOAT_EQ(float(std::pow(double(x), double(y))), krosPowOneF(x, y)) << x << ' ' << y;
+    }
+    const struct { float x, y, result; } cases[] = {{2, 10, 1024}, {2, 128, INFINITY}, {2, -150, 0}, {0.5f, -1e9f, INFINITY}, {1, NAN, 1}, {NAN, 0, 1},
+                                                    {-0.0f, 3, -0.0f}, {0, -1, INFINITY}, {-INFINITY, -2, 0}, {-1, 1e10f, 1}, {0, 0.5f, 0}};
+    for (const auto& [x, y, result] : cases) EXPECT_EQ(result, krosPowOneF(x, y)) << x << ' ' << y;
 }

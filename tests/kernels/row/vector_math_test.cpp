@@ -1,3 +1,4 @@
+#include "kernels/row/vector_math/exponential.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 #include <xmmintrin.h>
@@ -157,6 +158,18 @@ TEST(VectorMath, exponential) {
     for (int i = 0; i < 9; ++i) EXPECT_EQ(results[i], bitsOf(dst[i])) << src[i];
 }
 
+TEST(VectorMath, exponentialOfLanes) {
+    const float src[] = {0, -1, -25, -35};
+    const uint32_t results[] = {0x3F800000, 0x3EBC5AB3, 0x2D7451BD, 0x2635BB8C};
+    const double doubles[] = {0, -0.0, 1, -1, 0.5, -25};
+    const uint64_t doubleResults[] = {0x3FF0000000000000, 0x3FF0000000000000, 0x4005BF0A8B14576A, 0x3FD78B56362CEF39,
+                                      0x3FFA61298E1E069C, 0x3DAE8A37A45FC32E};
+    const auto floats = q6::exponential(q6::Lanes<float, 4>::load(src));
+    const auto wide = q6::exponential(q6::Lanes<double, 6>::load(doubles));
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(results[i], bitsOf(floats.get(i))) << src[i];
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(doubleResults[i], std::bit_cast<uint64_t>(wide.get(i))) << doubles[i];
+}
+
 TEST(VectorMath, logarithm) {
     checkRows(q6::krosLn, logarithm, {0, 0x80000000, 0x00800000, 0x3F2AAAAB, 0x3F800000, 0x7F7FFFFF, 0x7F800000, 0xFF800000},
               [](StatusCode status) { return status == WarningSingularity ? WarningLnZero : status == WarningDomain ? WarningLnNegative : status; });
@@ -180,6 +193,17 @@ TEST(VectorMath, sineAndCosine) {
         std::vector<float> sines(length);
         return q6::krosSinCos(src, sines.data(), dst, length);
     }, cosineOfBoth, limits, same, 10000);
+}
+
+TEST(VectorMath, cosineOfDoubles) {
+    double src[] = {0, -0.0, 0x1p-53, 1e-310, 1, -1, 2.5, 100.25, -8e6, 1e10, 1e300}, dst[11];
+    EXPECT_EQ(StatusOk, q6::krosCos(src, dst, 11));
+    for (int i = 0; i < 11; ++i) EXPECT_NEAR(std::cos(src[i]), dst[i], i < 4 ? 0 : 4e-16) << src[i];
+    src[1] = -INFINITY;
+    src[2] = NAN;
+    EXPECT_EQ(WarningDomain, q6::krosCos(src, src, 3));
+    EXPECT_EQ(1, src[0]);
+    EXPECT_TRUE(std::isnan(src[1]) && std::isnan(src[2]));
 }
 
 TEST(VectorMath, sineAndCosineOfLargeArguments) {

@@ -1,38 +1,28 @@
-// e^x = 2^k e^r with x = k ln 2 + r: a polynomial for e^r, and k added to its exponent.
+#include "kernels/row/vector_math/exponential.h"
+
+#include "kernels/row/exact.h"
 #include "kernels/row/vector_math/map_function.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
 namespace {
 
-using vectorMath::polynomial;
-
 struct Exponential {
-    static constexpr int sources = 1, results = 1;
     using Values = Lanes<float, 16>;
+    static constexpr int sources = 1, results = 1;
 
-    struct Reduced { Values shifted, r; };      // the low bits of `shifted` hold k
-    KRO_INLINE static Reduced reduce(Values x) {
-        constexpr float shifter = 0x1.8p23f;    // its addition rounds to a whole number
-        const Values shifted = x * 0x1.715476p0f + shifter, k = shifted - shifter;
-        return {shifted, (x - k * 0x1.62e4p-1f) - k * 0x1.7f7d1cp-20f};
-    }
-
-    KRO_INLINE static void main(const Values* x, Values* y) {
-        const auto [shifted, r] = reduce(*x);
-        const Values power = polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
-        *y = bitsAs<float>(bitsAs<uint32_t>(power) + (bitsAs<uint32_t>(shifted) << 23));
-    }
+    KRO_INLINE static void main(const Values* x, Values* y) { *y = exponential(*x); }
 
     // Results that are no normal numbers, and a little more.
     static constexpr float ordinary = 0x1.5d589ep6f, largest = 0x1.62e42ep6f, smallest = -0x1.9fe368p6f;
     KRO_INLINE static auto isSpecial(Values x) { return bitsAs<int32_t>(absolute(x)) > __builtin_bit_cast(int32_t, ordinary); }
     KRO_INLINE static bool hasSpecial(const Values* x) { return any(isSpecial(*x)); }
 
-    static StatusCode finish(const Values* given, Values* y) {
+    KRO_INLINE static StatusCode finish(const Values* given, Values* y) {
         const Values x = *given;
-        const auto [shifted, r] = reduce(x);
-        const Values tail = polynomial(r, 0x1.000002p0f, 0x1.fffd0ap-2f, 0x1.55538cp-3f, 0x1.57636cp-5f, 0x1.12a1dep-7f) * r;
+        const auto isLost = x < smallest;
+        const auto [shifted, r] = vectorMath::reduceExponent(select(isLost, Values(0.0f), x));     // underflows are slow
+        const Values tail = vectorMath::polynomial(r, 0x1.000002p0f, 0x1.fffd0ap-2f, 0x1.55538cp-3f, 0x1.57636cp-5f, 0x1.12a1dep-7f) * r;
         const Values power = 0x1.000002p0f + tail;
         // 2^k in two factors: k reaches 128, and subnormal results are rounded by the last multiplication alone.
         const auto isSmall = x < -ordinary;
@@ -41,7 +31,7 @@ struct Exponential {
 
         constexpr float infinity = std::numeric_limits<float>::infinity();
         result = select(x > largest, Values(infinity), result);
-        result = select(x < smallest, Values(0.0f), result);
+        result = select(isLost, Values(0.0f), result);
         result = select(x != x, x + x, result);
         *y = select(isSpecial(x), result, *y);
 
@@ -51,6 +41,10 @@ struct Exponential {
 };
 
 }  // namespace
+
+namespace vectorMath {
+constinit const std::array<double, 1024> powersOfTwoBy1024 = exact::table<1024>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 1024)); });
+}
 
 StatusCode krosExp(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "kernels/row/exact.h"
+#include "kernels/row/one_value.h"
 #include "kernels/row/turns.h"
 #include "kernels/row/vector_math/map_function.h"
 #include "kernels/row/vector_math/vector_math.h"
@@ -136,6 +137,33 @@ template <bool cosine> struct Accurate : Trigonometric<8, cosine ? 64 : 0> {
     }
 };
 
+// The sine of a quarter turn less the magnitude.
+struct DoubleCosine {
+    using Values = Lanes<double, 4>;
+    static constexpr int sources = 1, results = 1;
+
+    KRO_INLINE static Values complement(Values x) { return 0x1.921fb54442d18p+0 - absolute(x); }
+    KRO_INLINE static void main(const Values* x, Values* y) {
+        constexpr double shifter = 0x1.8p52;
+        const Values a = absolute(*x), shifted = complement(*x) * 0x1.45f306dc9c883p-2 + shifter, k = 0.5 - (shifted - shifter);
+        const Values r = (((k * 0x1.921fb4p+1 - a) + k * 0x1.4442dp-23) + k * 0x1.846988p-47) + k * 0x1.8cc51701b839ap-71;
+        const Values square = r * r, signedR = r ^ bitsAs<double>(bitsAs<uint64_t>(shifted) << 63);
+        const Values p = polynomial(square, -0x1.55555555554a7p-3, 0x1.111111110a4a8p-7, -0x1.a01a019a5b87bp-13, 0x1.71de38030feap-19,
+                                    -0x1.ae63546002231p-26, 0x1.60e6857a2f22p-33, -0x1.9f0d60811aac8p-41);
+        *y = select(complement(*x) == complement(Values(0.0)), Values(1.0), signedR + p * (square * signedR));
+    }
+
+    KRO_INLINE static auto isLarge(Values x) { return ~(absolute(complement(x)) <= 0x1p23); }
+    KRO_INLINE static bool hasSpecial(const Values* x) { return any(isLarge(*x)); }
+    static StatusCode finish(const Values* x, Values* y) {
+        for (uint32_t large = signBits(isLarge(*x)); large; large &= large - 1) {
+            const int i = __builtin_ctz(large);
+            y->set(i, krosCosOne(x->get(i)));
+        }
+        return any(absolute(*x) == std::numeric_limits<double>::infinity()) ? WarningDomain : StatusOk;
+    }
+};
+
 }  // namespace
 
 StatusCode krosSin(const float* src, float* dst, int64_t length) { return vectorMath::mapFunction<PlainSine>(length, {src}, {dst}); }
@@ -148,5 +176,7 @@ StatusCode krosCosAccurate(const float* src, float* dst, int64_t length) {
 StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length) {
     return vectorMath::mapFunction<SineAndCosine>(length, {src}, {sines, cosines});
 }
+
+StatusCode krosCos(const double* src, double* dst, int64_t length) { return vectorMath::mapFunction<DoubleCosine>(length, {src}, {dst}); }
 
 }  // namespace q6

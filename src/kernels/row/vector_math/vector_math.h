@@ -1,7 +1,8 @@
 // Elementary functions over rows of floats, exact to the bit in every floating-point environment.
 //
-// A row may start at any address; a destination may be the row of a source. Statuses: a null pointer gives
-// StatusNullPointer, then a length below 1 gives StatusBadSize. Whatever the values, every result is written.
+// A row may start at any address; a destination may be the row of a source. A null pointer gives StatusNullPointer and a
+// length below 1 StatusBadSize; sines, cosines and arctangents check the length first, the others the pointers. Whatever
+// the values, every result is written.
 #pragma once
 
 #include <kro/types.h>
@@ -22,6 +23,7 @@ StatusCode krosSin(const float* src, float* dst, int64_t length);
 StatusCode krosSinAccurate(const float* src, float* dst, int64_t length);
 StatusCode krosCosAccurate(const float* src, float* dst, int64_t length);
 StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length);
+StatusCode krosCos(const double* src, double* dst, int64_t length);
 
 // The angle of (x, y) in radians, from -pi to pi, with the sign of y. Always StatusOk for good arguments.
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length);

@@ -1,0 +1,107 @@
+#include <kro/convert.h>
+
+#include "support/rounding.h"
+
+using namespace test;
+
+template <class From, class To, class Call, class Result> void check(int channels, int written, Call call, Result result) {
+    for (const Placement placement : placements)
+        for (const int width : {1, 2, 5, 16, 17, 33, 100}) {
+            Image<From> src(width, 3, channels, placement);
+            Image<To> dst(width, 3, channels, placement), expected(dst);
+            fillTrying(src, width);
+            dst.fillRandom(width + 1);
+            expected.fill([&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
+            ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+            ASSERT_TRUE(sameBits(dst, expected));
+        }
+}
+
+const int channelsOf[] = {1, 3, 4, 4}, writtenOf[] = {1, 3, 4, 3};
+
+template <class To> using Up = StatusCode (*)(const uint8_t*, int, To*, int, Size2D);
+template <class To> void checkUp(Up<To> c1, Up<To> c3, Up<To> c4, Up<To> ac4) {
+    const Up<To> functions[] = {c1, c3, c4, ac4};
+    const double lowest = std::numeric_limits<To>::min(), span = std::numeric_limits<To>::max() - lowest;
+    for (int i = 0; i < 4; ++i) check<uint8_t, To>(channelsOf[i], writtenOf[i], functions[i], [=](int x) { return To(x * (span / 255) + lowest); });
+}
+
+TEST(Scale, bytesFillWiderRanges) {
+    checkUp(kroiScale_8u16u_C1R, kroiScale_8u16u_C3R, kroiScale_8u16u_C4R, kroiScale_8u16u_AC4R);
+    checkUp(kroiScale_8u16s_C1R, kroiScale_8u16s_C3R, kroiScale_8u16s_C4R, kroiScale_8u16s_AC4R);
+    checkUp(kroiScale_8u32s_C1R, kroiScale_8u32s_C3R, kroiScale_8u32s_C4R, kroiScale_8u32s_AC4R);
+    const auto functions = {kroiScale_8u32f_C1R, kroiScale_8u32f_C3R, kroiScale_8u32f_C4R, kroiScale_8u32f_AC4R};
+    for (int i = 0; i < 4; ++i)
+        check<uint8_t, float>(channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions.begin()[i](arguments..., -0.3f, 1.7f); }, [](int x) {
+            const volatile float factor = (1.7f + 0.3f) / 255, product = float(x) * factor;
+            return product - 0.3f;
+        });
+}
+
+template <class From> using Down = StatusCode (*)(const From*, int, uint8_t*, int, Size2D, int);
+template <class From> void checkDown(Down<From> c1, Down<From> c3, Down<From> c4, Down<From> ac4) {
+    const Down<From> functions[] = {c1, c3, c4, ac4};
+    const int64_t lowest = std::numeric_limits<From>::min(), part = (int64_t(std::numeric_limits<From>::max()) - lowest) / 255;
+    for (const int hint : {HintAccurate, HintFast, HintNone})
+        for (int i = 0; i < 4; ++i)
+            check<From, uint8_t>(channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions[i](arguments..., hint); }, [=](From x) {
+                const int64_t above = x - lowest, nearest = (above + part / 2) / part;
+                const bool isOneMore = hint != HintAccurate && above % part == (part - 1) / 2 && nearest < 128;
+                return uint8_t(nearest + isOneMore);
+            });
+}
+
+TEST(Scale, integersShrinkToBytes) {
+    checkDown(kroiScale_16u8u_C1R, kroiScale_16u8u_C3R, kroiScale_16u8u_C4R, kroiScale_16u8u_AC4R);
+    checkDown(kroiScale_16s8u_C1R, kroiScale_16s8u_C3R, kroiScale_16s8u_C4R, kroiScale_16s8u_AC4R);
+    checkDown(kroiScale_32s8u_C1R, kroiScale_32s8u_C3R, kroiScale_32s8u_C4R, kroiScale_32s8u_AC4R);
+}
+
+// The fast form is one more exactly where the rest is just short of a half, in the lower half of the range.
+TEST(Scale, fastIsOneMoreFor128Values) {
+    std::vector<uint16_t> words(65536);
+    std::vector<uint8_t> fast(65536), accurate(65536);
+    for (int i = 0; i < 65536; ++i) words[i] = uint16_t(i);
+    kroiScale_16u8u_C1R(words.data(), 131072, fast.data(), 65536, {65536, 1}, HintFast);
+    kroiScale_16u8u_C1R(words.data(), 131072, accurate.data(), 65536, {65536, 1}, HintAccurate);
+    for (int i = 0; i < 65536; ++i) {
+        ASSERT_EQ((i + 128) / 257, accurate[i]);
+        ASSERT_EQ(accurate[i] + (i < 32768 && i % 257 == 128), fast[i]) << i;
+    }
+    const int32_t ints[] = {-1, 8421504 - 0x7FFFFFFF - 1, 8421503 - 0x7FFFFFFF - 1, 8421505 - 0x7FFFFFFF - 1, 0, 16843009 * 5 + 8421504};
+    uint8_t results[6];
+    kroiScale_32s8u_C1R(ints, 24, results, 6, {6, 1}, HintFast);
+    EXPECT_TRUE(std::equal(results, results + 6, std::initializer_list<uint8_t>{128, 1, 0, 1, 128, 133}.begin()));
+    kroiScale_32s8u_C1R(ints, 24, results, 6, {6, 1}, HintAccurate);
+    EXPECT_TRUE(std::equal(results, results + 6, std::initializer_list<uint8_t>{127, 0, 0, 1, 128, 133}.begin()));
+}
+
+TEST(Scale, floatsShrinkToBytes) {
+    const auto functions = {kroiScale_32f8u_C1R, kroiScale_32f8u_C3R, kroiScale_32f8u_C4R, kroiScale_32f8u_AC4R};
+    for (const unsigned control : {0x1F80u, 0x5F80u})
+        for (int i = 0; i < 4; ++i) {
+            const float vMin = -100, vMax = 300;
+            check<float, uint8_t>(channelsOf[i], writtenOf[i], [&](auto... arguments) {
+                Environment environment(control);
+                const StatusCode status = functions.begin()[i](arguments..., vMin, vMax);
+                return _mm_getcsr() == control ? status : StatusBadArgument;
+            }, [=](float x) {
+                const volatile float factor = 255 / (vMax - vMin), start = factor * vMin, product = (x < vMax ? std::max(x, vMin) : vMax) * factor;
+                return saturated<uint8_t>(rounded(product - start, RoundNear));
+            });
+        }
+    const float values[] = {0.5f, 0.25f, -3, 7, NAN};
+    uint8_t results[5];
+    EXPECT_EQ(StatusOk, kroiScale_32f8u_C1R(values, 20, results, 5, {5, 1}, 0, 1));
+    EXPECT_TRUE(std::equal(results, results + 5, std::initializer_list<uint8_t>{128, 64, 0, 255, 255}.begin()));
+}
+
+TEST(Scale, checksTheRangeFirst) {
+    uint8_t bytes[4];
+    float floats[4];
+    EXPECT_EQ(StatusBadScaleRange, kroiScale_8u32f_C1R(nullptr, 0, floats, 0, {0, 0}, 1, 1));
+    EXPECT_EQ(StatusBadScaleRange, kroiScale_32f8u_AC4R(nullptr, 0, bytes, 0, {0, 0}, 2, 1));
+    EXPECT_EQ(StatusNullPointer, kroiScale_32f8u_C3R(nullptr, 0, bytes, 0, {0, 0}, 0, 1));
+    EXPECT_EQ(StatusBadSize, kroiScale_8u32f_C4R(bytes, 0, floats, 0, {1, 0}, 0, 1));
+    EXPECT_EQ(StatusBadStep, kroiScale_32f8u_C1R(floats, 4, bytes, 0, {1, 1}, 0, 1));
+}
