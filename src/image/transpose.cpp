@@ -32,8 +32,9 @@ template <class P> struct Tile {
     KRO_INLINE void storeColumns(Rows<P> dst) const {
         auto columns = rows;
         if constexpr (height > 1) {
+            using Element = typename IntegersOf<room>::Unsigned;
 #pragma GCC unroll 3
-            for (int done = 1; done < height; done *= 2) columns = interleaved<typename IntegersOf<room>::Unsigned>(columns);
+            for (int done = 1; done < height; done *= 2) columns = interleaved<Element>(columns);
         }
 #pragma GCC unroll 8
         for (int i = 0; i < height; ++i) {
@@ -49,14 +50,14 @@ template <class P> struct Tile {
     }
 };
 
-// A block of an image on its way, transposed. Its lines lie close together, so that images whose rows are a power of two
-// apart do not drive each other's lines out of the first cache, and every line of the destination is written at once.
+// A block of an image on its way, transposed. Its lines lie close together: rows that are a power of two apart would
+// drive each other out of the first cache. And every line of the destination is written at once.
 template <class P> class Block {
 public:
     static constexpr int size = sizeof(P), side = std::min(64, 256 / size / 16 * 16);
 
     KRO_INLINE void take(Rows<const P> src, int64_t width, int64_t height) {
-        using Tile = Tile<P>;
+        using Tile = q6::Tile<P>;
         const Rows<P> columns = {(P*)bytes, rowBytes};
         if (width < Tile::width || height < Tile::height) {
             for (int64_t y = 0; y < height; ++y)
@@ -68,8 +69,9 @@ public:
             const int64_t y = std::min(j, height - Tile::height);
             for (int64_t i = 0; i < width; i += Tile::width) {
                 const int64_t x = std::min(i, width - Tile::width);
+                const Rows<const P> from = src.from(x, y);
                 const bool more = x + Tile::width + 1 < width;
-                const Tile tile = more ? Tile::template load<true>(src.from(x, y)) : Tile::template load<false>(src.from(x, y));
+                const Tile tile = more ? Tile::template load<true>(from) : Tile::template load<false>(from);
                 tile.storeColumns(columns.from(y, x));
             }
         }
@@ -90,7 +92,8 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     Block<P> block;
     for (int64_t x = 0; x < size.width; x += block.side)
         for (int64_t y = 0; y < size.height; y += block.side) {
-            const int64_t width = std::min<int64_t>(size.width - x, block.side), height = std::min<int64_t>(size.height - y, block.side);
+            const int64_t width = std::min<int64_t>(size.width - x, block.side);
+            const int64_t height = std::min<int64_t>(size.height - y, block.side);
             block.take(src.from(x, y), width, height);
             block.give(dst.from(y, x), height, width);
         }
@@ -100,7 +103,8 @@ template <class P> void transpose(int64_t side, Rows<P> image) {
     Block<P> a, b;
     for (int64_t y = 0; y < side; y += a.side)
         for (int64_t x = y; x < side; x += a.side) {
-            const int64_t width = std::min<int64_t>(side - x, a.side), height = std::min<int64_t>(side - y, a.side);
+            const int64_t width = std::min<int64_t>(side - x, a.side);
+            const int64_t height = std::min<int64_t>(side - y, a.side);
             a.take(image.from(x, y), width, height);
             if (x > y) {
                 b.take(image.from(y, x), height, width);
@@ -112,20 +116,20 @@ template <class P> void transpose(int64_t side, Rows<P> image) {
 
 template <class T, int channels>
 StatusCode kroiTranspose(T* srcDst, int step, Size2D size) {
-    using P = Pixel<uint8_t, sizeof(T) * channels>;
+    using P = PixelBytes<T, channels>;
     if (anyNull(srcDst)) return StatusNullPointer;
     if (isEmpty(size) || size.width != size.height) return StatusBadSize;
-    transpose(size.width, Rows<P>{(P*)srcDst, step});
+    transpose(size.width, rowsOf<P>(srcDst, step));
     return StatusOk;
 }
 template <class T, int channels>
 StatusCode kroiTranspose(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
-    using P = Pixel<uint8_t, sizeof(T) * channels>;
+    using P = PixelBytes<T, channels>;
     if constexpr (!std::is_same_v<T, Complex32f>)       // which has no in-place form
         if (src == dst && srcStep == dstStep) return kroiTranspose<T, channels>(dst, dstStep, size);
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    transpose(wide(size), Rows<P>{(P*)dst, dstStep}, Rows<const P>{(const P*)src, srcStep});
+    transpose(wide(size), rowsOf<P>(dst, dstStep), rowsOf<P>(src, srcStep));
     return StatusOk;
 }
 

@@ -61,8 +61,9 @@ KRO_INLINE __m128i add(__m128i result, __m128i source) {
     else if constexpr (c.inOrder) return source;
     else {
         constexpr const int8_t(&f)[16] = c.from;
-        const __m128i found = _mm_shuffle_epi8(source, _mm_setr_epi8(f[0], f[1], f[2], f[3], f[4], f[5], f[6], f[7], f[8],
-                                                                     f[9], f[10], f[11], f[12], f[13], f[14], f[15]));
+        const __m128i order = _mm_setr_epi8(f[0], f[1], f[2], f[3], f[4], f[5], f[6], f[7], f[8], f[9], f[10], f[11],
+                                            f[12], f[13], f[14], f[15]);
+        const __m128i found = _mm_shuffle_epi8(source, order);
         if constexpr (c.all) return found;
         else return _mm_or_si128(result, found);
     }

@@ -55,10 +55,14 @@ KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* fro
     inSteps<16 / size>(count, [&](int64_t x) KRO_INLINE_LAMBDA {
         auto rows = Bytes<16 * channels>::load(from + x);
         if constexpr (channels == 4) {          // 32-bit pieces of one channel are gathered, then transposed
-            rows = moved<64>(rows, [](int i) { return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size; });
+            rows = moved<64>(rows, [](int i) {
+                return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size;
+            });
             rows = interleaved<uint32_t>(interleaved<uint32_t>(rows));
         } else {
-            rows = moved<16 * channels>(rows, [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
+            rows = moved<16 * channels>(rows, [](int i) {
+                return (i % 16 / size * channels + i / 16) * size + i % size;
+            });
         }
 #pragma GCC unroll 4
         for (int c = 0; c < channels; ++c) _mm_storeu_si128((__m128i*)(to[c] + x), rows.r[c]);

@@ -10,7 +10,8 @@ namespace q6 {
 inline StatusCode krosConj(const Complex32f* src, Complex32f* dst, int len) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (len < 1) return StatusBadSize;
-    mapRow<2>([](auto a) KRO_INLINE_LAMBDA { return a ^ (uint64_t(1) << 63); }, len, (uint64_t*)dst, (const uint64_t*)src);
+    const auto conjugate = [](auto numbers) KRO_INLINE_LAMBDA { return numbers ^ (uint64_t(1) << 63); };
+    mapRow<2>(conjugate, len, (uint64_t*)dst, (const uint64_t*)src);
     return StatusOk;
 }
 
