@@ -8,6 +8,7 @@
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "image/map_image.h"
+#include "kernels/row/convert.h"
 
 namespace q6 {
 
@@ -16,21 +17,28 @@ template <class Real, class T, int N> KRO_INLINE Lanes<Real, N> toReal(Lanes<T, 
     if constexpr (std::is_same_v<Real, float>) return toFloat(a);
     else return widen<double>(a);
 }
-template <class To, class Real, int N> KRO_INLINE Lanes<To, N> fromReal(Lanes<Real, N> a) {
-    if constexpr (std::is_floating_point_v<To>) {
-        return toReal<To>(a);
-    } else {
-        constexpr bool isBeyondFloat = std::is_same_v<Real, float> && std::is_same_v<To, int32_t>;
-        constexpr Real highest = isBeyondFloat ? Real(0x1.fffffep30) : Real(std::numeric_limits<To>::max());
-        return saturate<To>(roundToInt(minimum(Lanes<Real, N>(highest), a)));       // NaN becomes the lowest integer
-    }
-}
+
+// Where integer results end. No float lies between this one and 2^31.
+template <class Real, class To> inline constexpr Real highest = Real(std::numeric_limits<To>::max());
+template <> inline constexpr float highest<float, int32_t> = 0x1.fffffep30f;
 
 template <class Real, class From, class To>
 [[gnu::noinline]] static void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
-    mapImage<16 / std::min(sizeof(From), sizeof(To)), C1>([m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA {
-        return fromReal<To>(toReal<Real>(x) * m + a);
-    }, size, dst, src);
+    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+    const auto scaled = [m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA { return toReal<Real>(x) * m + a; };
+    if constexpr (std::is_floating_point_v<To>) {
+        mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return toReal<To>(scaled(x)); }, size, dst, src);
+    } else {
+        const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
+        const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer
+            const auto value = scaled(x);
+            return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
+        };
+        forEachRow(size, [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
+            else mapRow<step>(careful, length, d, s);
+        }, dst, src);
+    }
 }
 
 // Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
