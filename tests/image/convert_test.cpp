@@ -81,7 +81,7 @@ template <class To> using FromFloat = StatusCode (*)(const float*, int, To*, int
 template <class To> void checkRounded(FromFloat<To> c1, FromFloat<To> c3, FromFloat<To> c4, FromFloat<To> ac4) {
     const FromFloat<To> functions[] = {c1, c3, c4, ac4};
     const int channels[] = {1, 3, 4, 4}, written[] = {1, 3, 4, 3};
-    for (const int roundMode : {RoundZero, RoundNear, RoundFinancial, RoundMode(7), RoundMode(-1)})
+    for (const int roundMode : {0, 1, 2, 7, -1})
         for (int i = 0; i < 4; ++i) {
             const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero && roundMode != RoundNear && written[i] == channels[i];
             check<float, To>(channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); }, [&](float x) {
