@@ -6,14 +6,14 @@ Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t n
     const Reach reach = reachOf(mask);
     const bool top = !border.top && reach.top, bottom = !border.bottom && reach.bottom;     // these are to be made
     const bool left = !border.left && reach.left, right = !border.right && reach.right;
+    const bool small = region.width < mask.width + cut.smallest || region.height < mask.height + cut.smallest;
     Pieces pieces;
-    if (!top && !bottom && !left && !right) {
+    if (!top && !bottom && !left && !right && (small || !cut.bandOnEverySide || border.everySideReadable())) {
         pieces.add(Place::interior, {0, 0, region.width, region.height});
         return pieces;
     }
     const int64_t extended = (region.width + mask.width - 1) * (region.height + mask.height - 1);
-    if (region.width < mask.width + cut.smallest || region.height < mask.height + cut.smallest ||
-        (cut.free && extended <= nearbyPixels)) {
+    if (small || (cut.free && extended <= nearbyPixels)) {
         pieces.add(Place::wholeCopy, {0, 0, region.width, region.height});
         return pieces;
     }

@@ -15,11 +15,9 @@
 #include <initializer_list>
 
 #include "frame/image.h"
-#include "kernels/row/copy_short.h"
+#include "kernels/row/copy.h"
 
 namespace q6 {
-
-template <class T, int channels> struct Pixel { T value[channels]; };
 
 struct Reach { int64_t left, top, right, bottom; };     // how far a mask looks from its anchor
 
@@ -46,7 +44,7 @@ inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKi
 struct Cut {
     bool free = false;              // no result shows the cut, so a small region may be copied whole
     int smallest = 1;               // cut regions at least this much larger than the mask, copy the others whole
-    bool bandOnEverySide = false;   // a readable side gets a band of its own as well
+    bool bandOnEverySide = false;   // a readable side gets a band of its own as well, unless all four are readable
     bool deepMirrorBand = false;    // beside a mirrored side, a mask side of 2 gets a band two pixels deep
 };
 
@@ -118,33 +116,24 @@ private:
             int64_t from = seen.y + y - memory.y;
             if (from < 0 || from >= memory.height) {
                 if (border.kind == BorderConstant) {
-                    fill(strip, seen.width, value);
+                    fillRow(strip, seen.width, value);
                     continue;
                 }
                 from = border.kind == BorderMirror ? mirrored(from, memory.height) : std::clamp<int64_t>(from, 0, memory.height - 1);
             }
             const P* const row = source.at(memory.x, memory.y + from);
             const int64_t first = seen.x + left - memory.x;
-            copy(strip + left, row + first, copied);
+            copyRow(strip + left, row + first, copied);
             if (border.kind == BorderMirror) {
                 for (int64_t x = 0; x < left; ++x) store(strip + x, load(row + mirrored(x - left, memory.width)));
                 for (int64_t x = 0; x < right; ++x)
                     store(strip + left + copied + x, load(row + mirrored(memory.width + x, memory.width)));
             } else {
                 const bool constant = border.kind == BorderConstant;
-                fill(strip, left, constant ? value : row);
-                fill(strip + left + copied, right, constant ? value : row + memory.width - 1);
+                fillRow(strip, left, constant ? value : row);
+                fillRow(strip + left + copied, right, constant ? value : row + memory.width - 1);
             }
         }
-    }
-
-    static void copy(P* to, const P* from, int64_t count) {
-        const int64_t bytes = count * int64_t(sizeof(P));
-        if (bytes < 256) copyShort(to, from, bytes);
-        else __builtin_memcpy(to, from, size_t(bytes));
-    }
-    static void fill(P* to, int64_t count, const P* pixel) {
-        for (int64_t x = 0; x < count; ++x) store(to + x, load(pixel));
     }
 
     const Rows<const P> source;
@@ -165,19 +154,21 @@ public:
         if (!waiting || piece.place == Place::interior) return destination.from(piece.x, piece.y);
         const Rows<P> band = {waiting, piece.width * int64_t(sizeof(P))};
         waiting += piece.width * piece.height;
+        move(destination.from(piece.x, piece.y), band, piece);      // some filters keep a channel
         rows[bands.count] = band;
         bands.add(piece.place, piece);
         return band;
     }
 
     void moveBandsHome() {
-        for (int i = 0; i < bands.count; ++i)
-            for (int64_t y = 0; y < bands.pieces[i].height; ++y)
-                __builtin_memcpy(destination.at(bands.pieces[i].x, bands.pieces[i].y + y), rows[i].row(y),
-                                 size_t(bands.pieces[i].width) * sizeof(P));
+        for (int i = 0; i < bands.count; ++i) move(rows[i], destination.from(bands.pieces[i].x, bands.pieces[i].y), bands.pieces[i]);
     }
 
 private:
+    static void move(Rows<const P> from, Rows<P> to, const Rect2DL& size) {
+        for (int64_t y = 0; y < size.height; ++y) __builtin_memcpy(to.row(y), from.row(y), size_t(size.width) * sizeof(P));
+    }
+
     const Rows<P> destination;
     P* waiting;
     Pieces bands;

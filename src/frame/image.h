@@ -15,6 +15,14 @@ struct Layout {
 };
 inline constexpr Layout C1 = {1, 1}, C2 = {2, 2}, C3 = {3, 3}, C4 = {4, 4}, AC4 = {4, 3};
 
+// A whole pixel, where only its bytes move.
+template <class T, int channels> struct Pixel { T value[channels]; };
+
+// One channel takes its constant by value, the other layouts take a pointer to one for each written channel.
+template <class T, Layout layout> using Constants = std::conditional_t<layout.channels == 1, T, const T*>;
+template <class T> constexpr const T* valuesOf(const T& constant) { return &constant; }
+template <class T> constexpr const T* valuesOf(const T* const& constants) { return constants; }
+
 // A pointer and the bytes from one row to the next. Rows may begin at any address and steps have any value and sign,
 // so elements are read and written through Lanes, load() and store(), never by dereferencing.
 template <class T> struct Rows {
@@ -24,6 +32,7 @@ template <class T> struct Rows {
     T* row(int64_t y) const { return (T*)((uintptr_t)first + uintptr_t(y * step)); }
     T* at(int64_t x, int64_t y) const { return (T*)((uintptr_t)row(y) + uintptr_t(x * int64_t(sizeof(T)))); }
     Rows from(int64_t x, int64_t y) const { return {at(x, y), step}; }
+    Rows upsideDown(int64_t height) const { return {row(height - 1), -step}; }
     operator Rows<const T>() const { return {first, step}; }
 };
 

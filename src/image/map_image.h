@@ -5,17 +5,28 @@
 #include "kernels/row/map.h"
 
 namespace q6 {
+
+// Rows whose pixels have several elements where the destination has one, or 16 pixels that serve every position.
+template <int channels, class T> struct PixelRows {
+    Rows<const T> rows;
+    int64_t advance = channels;
+    PixelRows(Rows<const T> rows) : rows(rows) {}
+    PixelRows(const Repeated<T>& values) : rows{values.at(0), 0}, advance(0) {}
+};
+
 namespace map {
 
 template <class T> KRO_INLINE T* rowOf(Rows<T> rows, int64_t y) { return rows.row(y); }
+template <int channels, class T> KRO_INLINE Pixels<channels, T> rowOf(PixelRows<channels, T> pixels, int64_t y) { return {pixels.rows.row(y), pixels.advance}; }
 template <class T> KRO_INLINE const Repeated<T>& rowOf(const Repeated<T>& values, int64_t) { return values; }
 template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) { return rows.step == elements * int64_t(sizeof(T)); }
+template <int channels, class T> KRO_INLINE bool isGapless(PixelRows<channels, T> pixels, int64_t count) { return isGapless(pixels.rows, count * pixels.advance); }
 template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { return true; }
 
 }  // namespace map
 
 // Runs the kernel over a region given in pixels. Three and four channels are one channel on a longer row, a region
-// without gaps is one long row, and AC4 keeps the destination's alpha. Sources are Rows or Repeated constants.
+// without gaps is one long row, and AC4 keeps the destination's alpha. Sources are Rows, PixelRows or Repeated constants.
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     size.width *= layout.channels;
@@ -31,6 +42,20 @@ KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&..
 template <Layout layout> inline constexpr Layout shared = layout.keepsAlpha() ? layout : C1;
 template <Layout layout> constexpr Size2DL sharedSize(Size2D size) {
     return {int64_t(size.width) * (layout.channels / shared<layout>.channels), size.height};
+}
+
+namespace map {
+template <class Kernel, Layout layout, class T, class... From>
+[[gnu::noinline]] void image(Size2DL size, Rows<T> dst, const From&... from) {
+    mapImage<16 / sizeof(T), layout>(Kernel(), size, dst, from...);
+}
+}  // namespace map
+
+// The same for kernels that are types without state, out of line: all layouts but AC4 share the code of one channel.
+template <class Kernel, Layout layout, class T, class... From>
+KRO_INLINE void mapShared(Size2D size, Rows<T> dst, const From&... from) {
+    if constexpr (layout.keepsAlpha()) map::image<Kernel, layout>(wide(size), dst, from...);
+    else map::image<Kernel, C1>({int64_t(size.width) * layout.channels, size.height}, dst, from...);
 }
 
 }  // namespace q6

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <kro/convert.h>
+#include <kro/copy.h>
 
 #include <algorithm>
 #include <cfloat>
@@ -50,10 +51,9 @@ inline bool isIdentity(double mVal, double aVal) {
 
 // Where the types are the same, scaling by one copies.
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    mapImage<16 / sizeof(T), C1>([](auto a) KRO_INLINE_LAMBDA { return a; }, wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
-    return StatusOk;
+    if constexpr (sizeof(T) == 1) return kroiCopy_8u_C1R((const uint8_t*)src, srcStep, (uint8_t*)dst, dstStep, size);
+    else if constexpr (sizeof(T) == 2) return kroiCopy_16s_C1R((const int16_t*)src, srcStep, (int16_t*)dst, dstStep, size);
+    else return kroiCopy_32s_C1R((const int32_t*)src, srcStep, (int32_t*)dst, dstStep, size);
 }
 
 // convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.

@@ -60,6 +60,9 @@ template <class T, int N> struct Lanes {
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)p + i, (__m128i)r[i]);
     }
+
+    T get(int i) const { return r[i / perRegister][i % perRegister]; }      // for the odd element: slow
+    void set(int i, T value) { r[i / perRegister][i % perRegister] = value; }
 };
 
 // Builds lanes register by register: make(i) gives register i.
@@ -68,6 +71,13 @@ template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
 #pragma GCC unroll 32
     for (int i = 0; i < Result::registers; ++i) result.r[i] = (typename Result::Register)make(i);
     return result;
+}
+
+// The same lanes, which the compiler then copies where an instruction overwrites them; g++ loads them again otherwise.
+template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) {
+#pragma GCC unroll 32
+    for (int i = 0; i < Lanes<T, N>::registers; ++i) asm("" : "+x"(a.r[i]));
+    return a;
 }
 
 // The same bits, read as elements of another type.
@@ -149,6 +159,25 @@ template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mas
     });
 }
 
+// True when the mask of a comparison is set somewhere.
+template <class M, int N> KRO_INLINE bool any(Lanes<M, N> mask) {
+    __m128i all = (__m128i)mask.r[0];
+#pragma GCC unroll 32
+    for (int i = 1; i < mask.registers; ++i) all |= (__m128i)mask.r[i];
+    return !_mm_testz_si128(all, all);
+}
+
+// Bit i is the sign of element i, for elements of 4 and 8 bytes: the mask of a comparison as an integer.
+template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
+    static_assert(N <= 32 && sizeof(T) >= 4);
+    uint32_t bits = 0;
+#pragma GCC unroll 32
+    for (int i = 0; i < a.registers; ++i) {
+        bits |= uint32_t(sizeof(T) == 4 ? _mm_movemask_ps((__m128)a.r[i]) : _mm_movemask_pd((__m128d)a.r[i])) << (i * a.perRegister);
+    }
+    return bits;
+}
+
 // ---- Element-wise functions that are one instruction each. The table says which for which type.
 
 namespace instruction {
@@ -181,6 +210,7 @@ KRO_INSTRUCTION(averageUp, uint8_t, _mm_avg_epu8, __m128i)
 KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
+KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
@@ -198,7 +228,17 @@ KRO_LANES_FUNCTION(addSaturated)
 KRO_LANES_FUNCTION(subtractSaturated)
 KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
 KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
+KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
 #undef KRO_LANES_FUNCTION
+
+// Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
+template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
+    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+}
+// The same with bytes; sums that 16 bits do not hold are saturated.
+template <int N> KRO_INLINE Lanes<int16_t, N / 2> multiplyAddPairs(Lanes<uint8_t, N> a, Lanes<int8_t, N> b) {
+    return eachRegister<Lanes<int16_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+}
 
 // The magnitude; the lowest integer stays as it is, read as unsigned its magnitude. Floats lose their sign bit.
 template <class T, int N> KRO_INLINE Lanes<T, N> absolute(Lanes<T, N> a) {
@@ -222,6 +262,52 @@ template <int mode, class T, int N> KRO_INLINE Lanes<T, N> roundWhole(Lanes<T, N
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if constexpr (std::is_same_v<T, float>) return _mm_round_ps((__m128)a.r[i], mode | _MM_FROUND_NO_EXC);
         else return _mm_round_pd((__m128d)a.r[i], mode | _MM_FROUND_NO_EXC);
+    });
+}
+
+// The elements of a and b by turns: a[0], b[0], a[1], b[1] and so on.
+template <class T, int N> KRO_INLINE Lanes<T, 2 * N> interleave(Lanes<T, N> a, Lanes<T, N> b) {
+    return eachRegister<Lanes<T, 2 * N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
+        if constexpr (sizeof(T) == 1) return i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y);
+        else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y);
+        else if constexpr (sizeof(T) == 4) return i % 2 ? _mm_unpackhi_epi32(x, y) : _mm_unpacklo_epi32(x, y);
+        else return i % 2 ? _mm_unpackhi_epi64(x, y) : _mm_unpacklo_epi64(x, y);
+    });
+}
+// The undoing of it: every other element, from the first or from the second on. Elements of 4 bytes.
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
+}
+template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
+}
+
+// ---- Neighbours
+
+// Every element `places` further up, with zeros in the first places.
+template <int places, class T, int N> KRO_INLINE Lanes<T, N> movedUp(Lanes<T, N> a) {
+    constexpr int whole = places / Lanes<T, N>::perRegister, bytes = places % Lanes<T, N>::perRegister * int(sizeof(T));
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i none = _mm_setzero_si128();
+        const __m128i upper = i < whole ? none : (__m128i)a.r[i - whole];
+        if constexpr (bytes == 0) return upper;
+        else return _mm_alignr_epi8(upper, i <= whole ? none : (__m128i)a.r[i - whole - 1], (16 - bytes) % 16);
+    });
+}
+
+// N elements that repeat the last `count` ones of a register.
+template <int count, int N, class T, int perRegister> KRO_INLINE Lanes<T, N> repeatedLast(Lanes<T, perRegister> a) {
+    static_assert(a.registers == 1 && count <= perRegister && N % count == 0);
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        typedef char Bytes __attribute__((vector_size(16)));
+        Bytes from = {};
+#pragma GCC unroll 16
+        for (int b = 0; b < 16; ++b) {
+            const int element = perRegister - count + (i * perRegister + b / int(sizeof(T))) % count;
+            from[b] = char(element * int(sizeof(T)) + b % int(sizeof(T)));
+        }
+        return _mm_shuffle_epi8((__m128i)a.r[0], (__m128i)from);
     });
 }
 
@@ -267,7 +353,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
             else return _mm_cvtepi32_pd(half);
         });
     } else if constexpr (std::is_same_v<To, double> && std::is_same_v<T, uint32_t>) {
-        return widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31;
+        return absolute(widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31);      // rounding down would give -0.0
     } else if constexpr (std::is_floating_point_v<To>) {
         static_assert(sizeof(T) < 4, "not every value fits");
         if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
@@ -311,6 +397,36 @@ template <class T, int N> KRO_INLINE auto join(Lanes<T, N> low, Lanes<T, N> high
         else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
         else return i % 2 ? _mm_unpackhi_epi32(l, h) : _mm_unpacklo_epi32(l, h);
     });
+}
+
+// Exact products of 8- or 16-bit integers, in elements twice as wide.
+template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, N> b) {
+    using Wide = std::conditional_t<std::is_signed_v<T>, typename IntegersOf<2 * sizeof(T)>::Signed,
+                                    typename IntegersOf<2 * sizeof(T)>::Unsigned>;
+    if constexpr (sizeof(T) == 1) {
+        return widen<Wide>(a) * widen<Wide>(b);
+    } else {
+        return bitsAs<Wide>(join(a * b, multiplyHigh(a, b)));
+    }
+}
+
+// a * weightA + b * weightB for small weights, exact and in signed elements twice as wide.
+template <int weightA, int weightB, class T, int N> KRO_INLINE auto weightedSum(Lanes<T, N> a, Lanes<T, N> b) {
+    using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
+    if constexpr (std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t>) {
+        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
+            if constexpr (sizeof(T) == 1) {
+                const __m128i weights = _mm_set1_epi16(short((weightA & 255) | weightB * 256));
+                return _mm_maddubs_epi16(i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y), weights);
+            } else {
+                const __m128i weights = _mm_set1_epi32((weightA & 0xFFFF) | weightB * 65536);
+                return _mm_madd_epi16(i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y), weights);
+            }
+        });
+    } else {
+        return widen<Wide>(a) * Wide(weightA) + widen<Wide>(b) * Wide(weightB);
+    }
 }
 
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.

@@ -87,6 +87,15 @@ TEST(Borders, everyKindSideMaskAndRegion) {
                 }
 }
 
+// A column mask needs no pixel to the left or right, yet these sides decide whether the others get their bands.
+TEST(Borders, bandsBesideReadableSides) {
+    const Cut cut = {.bandOnEverySide = true};
+    const auto count = [&](Size2DL region, Border border) { return cutRegion(region, {1, 3}, border, cut, 0).count; };
+    EXPECT_EQ(3, count({9, 9}, {BorderReplicate, true, true, false, false}));
+    EXPECT_EQ(1, count({9, 9}, {BorderReplicate, true, true, true, true}));
+    EXPECT_EQ(1, count({9, 3}, {BorderReplicate, true, true, false, false}));
+}
+
 // Long regions leave the strips on the stack for the caller's buffer.
 TEST(Borders, largeRegions) {
     for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})

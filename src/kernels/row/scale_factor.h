@@ -6,27 +6,64 @@
 #include "simd/lanes.h"
 
 namespace q6 {
+namespace scaling {
 
-// Calls use(finish) once, where finish turns exact results in signed lanes of type Wide into scaled results of type T.
-// The exact results must not exceed half of Wide's range: a magnitude of 2^14 in 16 bits, of 2^30 in 32. Then any
-// factor is right: large ones give 0, very negative ones the limit that the result's sign names, and 0 stays 0.
-template <class T, class Wide, class Use> KRO_INLINE auto withScaleFactor(int factor, Use use) {
-    static_assert(std::is_signed_v<Wide> && sizeof(Wide) > sizeof(T));
-    if (factor == 0) return use([](auto exact) KRO_INLINE_LAMBDA { return saturate<T>(exact); });
-    if (factor > 0) {
-        const int shift = std::min<int>(factor, std::numeric_limits<Wide>::digits);
-        const Wide nearlyHalf = Wide((Wide(1) << (shift - 1)) - 1);
+// A quotient is odd where the exact result has the bit `shift`: then a half goes up, and otherwise it goes down, as does
+// the result that is less by one. Processors multiply and compare on more ports than they shift on, so 16-bit lanes
+// shift by multiplications.
+template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int factor, Use use) {
+    using Signed = SignedLike<Wide>;
+    constexpr int digits = std::numeric_limits<Wide>::digits;
+    const int shift = std::min(factor, std::is_signed_v<Wide> ? digits : digits + 1);
+    const Wide half = Wide(uint64_t(1) << (shift - 1)), lowestOfQuotient = Wide(uint64_t(1) << shift);
+    const auto minusOneIfEven = [=](auto exact) KRO_INLINE_LAMBDA { return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0)); };
+    const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<Signed>(scaled)); };
+    if constexpr (std::is_same_v<Wide, int16_t>) {
         return use([=](auto exact) KRO_INLINE_LAMBDA {
-            const auto odd = (exact >> shift) & Wide(1);
-            return saturate<T>((exact + nearlyHalf + odd) >> shift);
+            return narrow(multiplyHighRounded(exact + minusOneIfEven(exact), decltype(exact)(Wide(1 << (15 - shift)))));
         });
+    } else if constexpr (std::is_same_v<Wide, uint16_t>) {
+        if (shift > 1) {        // an average has a bit to spare
+            return use([=](auto exact) KRO_INLINE_LAMBDA {
+                const auto halved = averageUp(exact, minusOneIfEven(exact) + Wide(half - 1));
+                return narrow(multiplyHigh(halved, decltype(exact)(Wide(1 << (17 - shift)))));
+            });
+        }
+    } else if constexpr (std::is_same_v<Wide, uint32_t>) {
+        if (shift > 17) {       // no room for the half: the lowest bit only says whether anything lies below the next one
+            return use([=](auto exact) KRO_INLINE_LAMBDA {
+                const auto halved = (exact >> 1) | (exact & Wide(1));
+                return narrow((halved + (minusOneIfEven(exact) + Wide(half >> 1))) >> (shift - 1));
+            });
+        }
     }
-    const int shift = factor < -8 * int(sizeof(T)) ? 8 * int(sizeof(T)) : -factor;
+    return use([=](auto exact) KRO_INLINE_LAMBDA { return narrow((exact + (minusOneIfEven(exact) + half)) >> shift); });
+}
+
+template <class T, class Wide, class Use> KRO_INLINE auto withShiftLeft(int shift, Use use) {
     const Wide beyond = Wide((std::numeric_limits<T>::max() >> shift) + 1);     // saturates when it is shifted
     return use([=](auto exact) KRO_INLINE_LAMBDA {
         using Exact = decltype(exact);
-        return saturate<T>(minimum(maximum(exact, Exact(Wide(-beyond))), Exact(beyond)) << shift);
+        auto limited = minimum(exact, Exact(beyond));
+        if constexpr (std::is_signed_v<Wide>) limited = maximum(limited, Exact(Wide(-beyond)));
+        return saturate<T>(bitsAs<SignedLike<Wide>>(limited << shift));
     });
+}
+
+}  // namespace scaling
+
+// Calls use(finish) once, where finish turns exact results in lanes of type Wide into scaled results of type T. Exact
+// results in signed lanes must not exceed half of their range: a magnitude of 2^14 in 16 bits, of 2^30 in 32. Those in
+// unsigned lanes may be any product of two integers half as wide. Then any factor is right: large ones give 0, very
+// negative ones the limit that the result's sign names, and 0 stays 0.
+template <class T, class Wide, class Use> KRO_INLINE auto withNonzeroScaleFactor(int factor, Use use) {
+    static_assert(sizeof(Wide) > sizeof(T));
+    if (factor > 0) return scaling::withShiftRight<T, Wide>(factor, use);
+    return scaling::withShiftLeft<T, Wide>(factor < -8 * int(sizeof(T)) ? 8 * int(sizeof(T)) : -factor, use);
+}
+template <class T, class Wide, class Use> KRO_INLINE auto withScaleFactor(int factor, Use use) {
+    if (factor == 0) return use([](auto exact) KRO_INLINE_LAMBDA { return saturate<T>(exact); });
+    return withNonzeroScaleFactor<T, Wide>(factor, use);
 }
 
 }  // namespace q6

@@ -1,0 +1,22 @@
+#include <kro/borders.h>
+
+#include "support/relative.h"
+
+using namespace bench;
+
+template <class T, int channels, auto function> void border(benchmark::State& state) {      // 8 pixels on every side
+    Image<T> src(channels);
+    const Size2D larger = {size.width + 16, size.height + 16};
+    const int step = larger.width * channels * int(sizeof(T));
+    std::vector<T> dst(size_t(larger.width) * larger.height * channels);
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, size, dst.data(), step, larger, 8, 8); });
+}
+BENCHMARK(border<uint8_t, 1, kroiCopyReplicateBorder_8u_C1R>)->Name("CopyReplicateBorder_8u_C1R");
+BENCHMARK(border<uint8_t, 3, kroiCopyReplicateBorder_8u_C3R>)->Name("CopyReplicateBorder_8u_C3R");
+BENCHMARK(border<float, 1, kroiCopyReplicateBorder_32f_C1R>)->Name("CopyReplicateBorder_32f_C1R");
+BENCHMARK(border<uint8_t, 4, kroiCopyReplicateBorder_8u_AC4R>)->Name("CopyReplicateBorder_8u_AC4R");
+BENCHMARK(border<int32_t, 4, kroiCopyReplicateBorder_32s_AC4R>)->Name("CopyReplicateBorder_32s_AC4R");
+BENCHMARK(border<uint8_t, 1, kroiCopyMirrorBorder_8u_C1R>)->Name("CopyMirrorBorder_8u_C1R");
+BENCHMARK(border<uint8_t, 3, kroiCopyMirrorBorder_8u_C3R>)->Name("CopyMirrorBorder_8u_C3R");
+BENCHMARK(border<float, 1, kroiCopyMirrorBorder_32f_C1R>)->Name("CopyMirrorBorder_32f_C1R");
+BENCHMARK(border<int32_t, 1, kroiCopyWrapBorder_32s_C1R>)->Name("CopyWrapBorder_32s_C1R");

@@ -1,0 +1,92 @@
+/* Image memory. */
+#ifndef KRO_MEMORY_H
+#define KRO_MEMORY_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* Memory for an image of widthPixels x heightPixels, its rows a multiple of 64 bytes apart and on 64-byte boundaries;
+ * the pixels hold anything. AC4 needs as much as C4. The function writes the distance from one row to the next, in bytes, to
+ * pStepBytes and returns the first pixel, or null: when pStepBytes is null, when a size is below 1 or too large (the
+ * step is 0 then), or when there is no such block of memory. Test the result, not the step. */
+uint8_t* kroiMalloc_8u_C1(int widthPixels, int heightPixels, int* pStepBytes);
+uint8_t* kroiMalloc_8u_C2(int widthPixels, int heightPixels, int* pStepBytes);
+uint8_t* kroiMalloc_8u_C3(int widthPixels, int heightPixels, int* pStepBytes);
+uint8_t* kroiMalloc_8u_C4(int widthPixels, int heightPixels, int* pStepBytes);
+uint8_t* kroiMalloc_8u_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+uint16_t* kroiMalloc_16u_C1(int widthPixels, int heightPixels, int* pStepBytes);
+uint16_t* kroiMalloc_16u_C2(int widthPixels, int heightPixels, int* pStepBytes);
+uint16_t* kroiMalloc_16u_C3(int widthPixels, int heightPixels, int* pStepBytes);
+uint16_t* kroiMalloc_16u_C4(int widthPixels, int heightPixels, int* pStepBytes);
+uint16_t* kroiMalloc_16u_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+int16_t* kroiMalloc_16s_C1(int widthPixels, int heightPixels, int* pStepBytes);
+int16_t* kroiMalloc_16s_C2(int widthPixels, int heightPixels, int* pStepBytes);
+int16_t* kroiMalloc_16s_C3(int widthPixels, int heightPixels, int* pStepBytes);
+int16_t* kroiMalloc_16s_C4(int widthPixels, int heightPixels, int* pStepBytes);
+int16_t* kroiMalloc_16s_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+int32_t* kroiMalloc_32s_C1(int widthPixels, int heightPixels, int* pStepBytes);
+int32_t* kroiMalloc_32s_C2(int widthPixels, int heightPixels, int* pStepBytes);
+int32_t* kroiMalloc_32s_C3(int widthPixels, int heightPixels, int* pStepBytes);
+int32_t* kroiMalloc_32s_C4(int widthPixels, int heightPixels, int* pStepBytes);
+int32_t* kroiMalloc_32s_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+float* kroiMalloc_32f_C1(int widthPixels, int heightPixels, int* pStepBytes);
+float* kroiMalloc_32f_C2(int widthPixels, int heightPixels, int* pStepBytes);
+float* kroiMalloc_32f_C3(int widthPixels, int heightPixels, int* pStepBytes);
+float* kroiMalloc_32f_C4(int widthPixels, int heightPixels, int* pStepBytes);
+float* kroiMalloc_32f_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32s* kroiMalloc_32sc_C1(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32s* kroiMalloc_32sc_C2(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32s* kroiMalloc_32sc_C3(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32s* kroiMalloc_32sc_C4(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32s* kroiMalloc_32sc_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32f* kroiMalloc_32fc_C1(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32f* kroiMalloc_32fc_C2(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32f* kroiMalloc_32fc_C3(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32f* kroiMalloc_32fc_C4(int widthPixels, int heightPixels, int* pStepBytes);
+Complex32f* kroiMalloc_32fc_AC4(int widthPixels, int heightPixels, int* pStepBytes);
+uint8_t* kroiMalloc_8u_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint8_t* kroiMalloc_8u_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint8_t* kroiMalloc_8u_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint8_t* kroiMalloc_8u_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint8_t* kroiMalloc_8u_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint16_t* kroiMalloc_16u_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint16_t* kroiMalloc_16u_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint16_t* kroiMalloc_16u_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint16_t* kroiMalloc_16u_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+uint16_t* kroiMalloc_16u_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int16_t* kroiMalloc_16s_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int16_t* kroiMalloc_16s_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int16_t* kroiMalloc_16s_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int16_t* kroiMalloc_16s_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int16_t* kroiMalloc_16s_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int32_t* kroiMalloc_32s_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int32_t* kroiMalloc_32s_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int32_t* kroiMalloc_32s_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int32_t* kroiMalloc_32s_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+int32_t* kroiMalloc_32s_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+float* kroiMalloc_32f_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+float* kroiMalloc_32f_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+float* kroiMalloc_32f_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+float* kroiMalloc_32f_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+float* kroiMalloc_32f_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32s* kroiMalloc_32sc_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32s* kroiMalloc_32sc_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32s* kroiMalloc_32sc_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32s* kroiMalloc_32sc_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32s* kroiMalloc_32sc_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32f* kroiMalloc_32fc_C1_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32f* kroiMalloc_32fc_C2_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32f* kroiMalloc_32fc_C3_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32f* kroiMalloc_32fc_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+Complex32f* kroiMalloc_32fc_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
+
+/* Releases a block that any of these functions returned. */
+void kroiFree(void* ptr);
+
+#ifdef __cplusplus
+}
+#endif
+#endif

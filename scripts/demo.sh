@@ -1,0 +1,9 @@
+#!/usr/bin/env bash
+# Builds the library on a fresh Debian or Ubuntu and shows it at work: makes a picture, changes it, writes images.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+. scripts/install_packages.sh
+install_packages g++ cmake ninja-build
+cmake -G Ninja -S . -B build-demo -DKRO_TESTS=OFF -DKRO_BENCHMARKS=OFF >/dev/null
+ninja -C build-demo
+build-demo/examples/kro_picture build-demo

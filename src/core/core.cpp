@@ -1,0 +1,64 @@
+#include "core/core.h"
+
+#include <cpuid.h>
+#include <stdlib.h>
+
+namespace {
+
+struct Registers { uint32_t eax, ebx, ecx, edx; };
+
+Registers cpuid(uint32_t leaf, uint32_t subleaf = 0) {
+    Registers r;
+    __cpuid_count(leaf, subleaf, r.eax, r.ebx, r.ecx, r.edx);
+    return r;
+}
+
+// The largest cache that a leaf of cache parameters lists, 0 when it lists none.
+int64_t largestCache(uint32_t leaf) {
+    int64_t largest = 0;
+    for (uint32_t i = 0; i < 16; ++i) {
+        const Registers r = cpuid(leaf, i);
+        if ((r.eax & 31) == 0) break;
+        const int64_t ways = (r.ebx >> 22) + 1, partitions = (r.ebx >> 12 & 0x3FF) + 1, line = (r.ebx & 0xFFF) + 1;
+        const int64_t size = ways * partitions * line * (int64_t(r.ecx) + 1);
+        if (size > largest) largest = size;
+    }
+    return largest;
+}
+
+}  // namespace
+
+void* kroMalloc_L(int64_t bytes) {
+    void* block = nullptr;
+    return bytes > 0 && posix_memalign(&block, 64, size_t(bytes)) == 0 ? block : nullptr;
+}
+void* kroMalloc(int32_t bytes) { return kroMalloc_L(bytes); }
+void kroFree(void* block) { free(block); }
+
+int32_t kroGetMaxCacheSizeB(int32_t* bytes) {
+    int64_t size = cpuid(0).eax >= 4 ? largestCache(4) : 0;
+    const bool hasTopologyLeaves = cpuid(0x80000000).eax >= 0x8000001D && cpuid(0x80000001).ecx >> 22 & 1;
+    if (!size && hasTopologyLeaves) size = largestCache(0x8000001D);
+    if (!bytes || size < 1 || size > INT32_MAX) return -1;
+    *bytes = int32_t(size);
+    return 0;
+}
+
+int32_t kro_get_cache_line_size(int32_t* bytes) {
+    const int32_t size = int32_t(cpuid(1).ebx >> 8 & 0xFF) * 8;
+    if (!bytes || !size) return -1;
+    *bytes = size;
+    return 0;
+}
+
+int32_t ownGetFeature(uint64_t feature) {
+    const Registers r = cpuid(1);
+    uint64_t known = 0;
+    if (r.edx >> 25 & 1) known |= 0x2;
+    if (r.edx >> 26 & 1) known |= 0x4;
+    if (r.ecx & 1) known |= 0x8;
+    if (r.ecx >> 9 & 1) known |= 0x10;
+    if (r.ecx >> 19 & 1) known |= 0x40;
+    if (r.ecx >> 20 & 1) known |= 0x80;
+    return feature & known ? 1 : 0;
+}

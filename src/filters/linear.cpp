@@ -1,0 +1,197 @@
+// The general linear filter with borders: sizes, checks, and the way from a region to its pieces.
+#include <kro/filters.h>
+
+#include <algorithm>
+
+#include "filters/borders.h"
+#include "filters/linear_kernels.h"
+#include "frame/export.h"
+
+namespace q6 {
+namespace {
+
+constexpr int64_t roundedUp(int64_t value, int64_t step) { return (value + step - 1) / step * step; }
+
+// ---- Sizes. Callers may have stored them, so they follow fixed formulas. The kernels keep their sums in registers and
+// leave the whole buffer to the strips.
+
+// Pixels of the largest strip of a region that is cut.
+constexpr uint64_t stripPixels(Size2DL region, Size2DL mask) {
+    const Reach reach = reachOf(mask);
+    const int64_t below = mask.height == 2 ? 2 : reach.bottom, after = mask.width == 2 ? 2 : reach.right;
+    const uint64_t across = uint64_t(region.width + mask.width - 1) * uint64_t(below ? mask.height - 1 + below : 0);
+    const uint64_t down = uint64_t(region.height + mask.height - 1) * uint64_t(after ? mask.width - 1 + after : 0);
+    return std::max(across, down);
+}
+
+int64_t bytesBesideStrips(FilterKind kind, Size2DL mask, int64_t width, int channels) {
+    const int64_t taps = mask.width * mask.height, row = width * channels;
+    int64_t bytes = 0;
+    switch (kind) {
+    case FilterKindInt8u:
+        if (mask.width == 1) bytes = channels * (80 * mask.height + 8 * roundedUp(width, 4));
+        else if (mask.height == 1) bytes = 4 * roundedUp(row + 4 * mask.width, 4);
+        else if (channels == 1) bytes = 4 * roundedUp(16 * ((mask.width + 1) / 2) * mask.height + row, 8);
+        else bytes = 4 * roundedUp(4 * taps + row, 4);
+        break;
+    case FilterKindInt16s:
+        bytes = 4 * (8 * taps + roundedUp(row, 4));
+        break;
+    case FilterKindFloat32f:
+        bytes = (channels == 1 ? 32 : 16) * taps;
+        break;
+    case FilterKindFloat64f:
+        if (mask.width > 1) return 4 * taps + 16 * mask.height * ((mask.width + 2) & ~1) + 15;
+        return mask.height > 2 && width > 15 ? 32 * mask.height : 0;
+    default:
+        if (kind == FilterKindFloat16s && channels == 1 && mask.width == 1) bytes = 16 * ((width + 7) / 4);
+        else bytes = 8 * roundedUp(row, 4) + 4 * ((4 * taps + 2 * row + (channels == 4 ? 0 : 10)) & ~3);
+    }
+    return channels == 2 ? 0 : roundedUp(bytes + 128, 64);
+}
+
+StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int width, int* size) {
+    if (!size) return StatusNullPointer;
+    if (isEmpty(kernelSize) || width < 1) return StatusBadSize;
+    const int64_t bytes = bytesBesideStrips(FilterKindFloat64f, wide(kernelSize), width, 1);
+    if (bytes > INT32_MAX) return StatusSizeTooLarge;
+    *size = int(bytes);
+    return StatusOk;
+}
+
+StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType, int channels,
+                                   int* specSize, int* bufferSize) {
+    if (isEmpty(kernelSize) || isEmpty(roiSize)) return StatusBadSize;
+    const bool doubles = kernelType == DataType64f;
+    int pixelBytes;
+    switch (dataType) {
+    case DataType8u: pixelBytes = 1; break;
+    case DataType16u: case DataType16s: pixelBytes = 2; break;
+    case DataType32f: pixelBytes = 4; break;
+    case DataType64f: pixelBytes = 8; break;
+    default: return StatusUnsupportedDataType;
+    }
+    if (doubles != (dataType == DataType64f) || (!doubles && kernelType != DataType16s && kernelType != DataType32f))
+        return StatusUnsupportedDataType;
+    if (channels < 1 || channels > (doubles ? 1 : 4)) return StatusBadChannel;
+    if (anyNull(specSize, bufferSize)) return StatusNullPointer;
+
+    const Size2DL mask = wide(kernelSize), region = wide(roiSize);
+    const int64_t taps = mask.width * mask.height;
+    const bool small = region.width <= mask.width || region.height <= mask.height;      // then it is copied whole
+    const uint64_t strip = small ? uint64_t(region.width + mask.width - 1) * uint64_t(region.height + mask.height - 1)
+                                 : stripPixels(region, mask);
+    if (taps > INT32_MAX || strip > INT32_MAX) {
+        *bufferSize = 0;
+        return StatusSizeTooLarge;
+    }
+    pixelBytes *= channels;
+
+    int64_t specBytes = 128 + 63, besides = 0;
+    if (doubles) {
+        specBytes += roundedUp(8 * taps, 64);
+        besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
+    } else {
+        const bool integers = kernelType == DataType16s && (dataType == DataType32f || filtersInIntegers(dataType, channels, kernelSize));
+        specBytes += roundedUp((integers ? 2 : 4) * taps, 64) + roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
+        if (!integers && channels != 2) specBytes += roundedUp(16 * taps, 64);
+        if (!integers || dataType != DataType32f) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
+    }
+    // One row of windows always fits, and with it every region that is no larger.
+    const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides,
+                                         (region.width + mask.width - 1) * mask.height * pixelBytes) + 95;
+    if (std::max(specBytes, bufferBytes) > INT32_MAX) {
+        *bufferSize = 0;
+        return StatusSizeTooLarge;
+    }
+    *specSize = int(specBytes), *bufferSize = int(bufferBytes);
+    return StatusOk;
+}
+
+// ---- Filtering
+
+template <class T> using Kernel = void (*)(Rows<const T> window, Rows<T> dst, Size2DL size, const FilterBorderSpec& spec);
+
+template <class T, int channels>
+void filterPieces(Rows<const T> src, Rows<T> dst, Size2DL region, Border border, const T* value, const FilterBorderSpec& spec,
+                  uint8_t* buffer, Kernel<T> kernel) {
+    using P = Pixel<T, channels>;
+    const Size2DL mask = wide(spec.kernel);
+    const Reach reach = reachOf(mask);
+    ExtendedImage<P> image({(const P*)src.first, src.step}, region, mask, border, (const P*)value);
+    P* const strips = (P*)((uintptr_t(buffer) + 31) & ~uintptr_t(31));
+    for (const Piece& piece : image.pieces({.deepMirrorBand = true})) {
+        // The buffer may have been sized for a larger region, whose strips are smaller than a whole copy of this one.
+        int64_t rows = piece.height;
+        if (piece.place == Place::wholeCopy) {
+            const int64_t room = int64_t(stripPixels(region, mask) * sizeof(P)) + bytesBesideStrips(spec.kind, mask, region.width, channels);
+            rows = std::max(room, nearbyBytes) / ((region.width + mask.width - 1) * int64_t(sizeof(P))) - (mask.height - 1);
+            rows = rows < 4 ? std::max<int64_t>(rows, 1) : rows & ~3;
+        }
+        for (int64_t y = 0; y < piece.height; y += rows) {
+            const Rect2DL part = {piece.x, piece.y + y, piece.width, std::min(rows, piece.height - y)};
+            const Rows<const P> window = image.around(part, strips).from(-reach.left, -reach.top);
+            kernel({(const T*)window.first, window.step}, {(T*)Rows<P>{(P*)dst.first, dst.step}.at(part.x, part.y), dst.step},
+                   {part.width, part.height}, spec);
+        }
+    }
+}
+
+template <class T> constexpr bool filters(FilterKind kind, int channels) {
+    if constexpr (std::is_same_v<T, uint8_t>) return kind == FilterKindInt8u || kind == FilterKindFloat8u;
+    else if constexpr (std::is_same_v<T, int16_t>) return kind == FilterKindFloat16s || (kind == FilterKindInt16s && channels == 1);
+    else if constexpr (std::is_same_v<T, uint16_t>) return kind == FilterKindFloat16u;
+    else return kind == (std::is_same_v<T, float> ? FilterKindFloat32f : FilterKindFloat64f);
+}
+
+template <class T, int channels>
+void filterPart(Rows<const T> window, Rows<T> dst, Size2DL size, const FilterBorderSpec& spec) {
+    if constexpr (std::is_same_v<T, double>) {
+        filter64f(window, dst, size, spec.reversed<double>(), spec.kernel);
+    } else if constexpr (std::is_same_v<T, float>) {
+        filter32f(window, dst, size, channels, spec);
+    } else {
+        if constexpr (std::is_same_v<T, uint8_t> || (std::is_same_v<T, int16_t> && channels == 1))
+            if (spec.kind == FilterKindInt8u || spec.kind == FilterKindInt16s) return filterIntegerTaps(window, dst, size, channels, spec);
+        filterFloatTaps(window, dst, size, channels, spec);
+    }
+}
+
+template <class T, int channels>
+StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D roiSize, unsigned borderType,
+                            const T* borderValue, const uint8_t* memory, uint8_t* buffer) {
+    if (anyNull(src, dst, memory, buffer)) return StatusNullPointer;
+    if ((borderType & 15) == BorderConstant && !borderValue) return StatusNullPointer;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    if (srcStep < 1 || dstStep < int64_t(roiSize.width) * channels * int64_t(sizeof(T))) return StatusBadStep;
+    Border border;
+    if (!readBorder(borderType, {BorderReplicate, BorderMirror, BorderConstant}, border)) return StatusBadBorder;
+    const FilterBorderSpec& spec = *recordIn(memory);
+    if (!filters<T>(spec.kind, channels)) return StatusRecordMismatch;
+
+    if (std::is_floating_point_v<T> || spec.kind == FilterKindInt16s) {     // these step by whole elements
+        srcStep -= srcStep % int(sizeof(T));
+        dstStep -= dstStep % int(sizeof(T));
+    }
+    filterPieces<T, channels>({src, srcStep}, {dst, dstStep}, wide(roiSize), border, borderValue, spec, buffer, filterPart<T, channels>);
+    return StatusOk;
+}
+
+}  // namespace
+}  // namespace q6
+
+KRO_EXPORT(kroiFilterGetBufSize_64f_C1R, q6::kroiFilterGetBufSize_64f_C1R)
+KRO_EXPORT(kroiFilterBorderGetSize, q6::kroiFilterBorderGetSize)
+KRO_EXPORT(kroiFilterBorder_8u_C1R, q6::kroiFilterBorder<uint8_t, 1>)
+KRO_EXPORT(kroiFilterBorder_8u_C3R, q6::kroiFilterBorder<uint8_t, 3>)
+KRO_EXPORT(kroiFilterBorder_8u_C4R, q6::kroiFilterBorder<uint8_t, 4>)
+KRO_EXPORT(kroiFilterBorder_16s_C1R, q6::kroiFilterBorder<int16_t, 1>)
+KRO_EXPORT(kroiFilterBorder_16s_C3R, q6::kroiFilterBorder<int16_t, 3>)
+KRO_EXPORT(kroiFilterBorder_16s_C4R, q6::kroiFilterBorder<int16_t, 4>)
+KRO_EXPORT(kroiFilterBorder_16u_C1R, q6::kroiFilterBorder<uint16_t, 1>)
+KRO_EXPORT(kroiFilterBorder_16u_C3R, q6::kroiFilterBorder<uint16_t, 3>)
+KRO_EXPORT(kroiFilterBorder_16u_C4R, q6::kroiFilterBorder<uint16_t, 4>)
+KRO_EXPORT(kroiFilterBorder_32f_C1R, q6::kroiFilterBorder<float, 1>)
+KRO_EXPORT(kroiFilterBorder_32f_C3R, q6::kroiFilterBorder<float, 3>)
+KRO_EXPORT(kroiFilterBorder_32f_C4R, q6::kroiFilterBorder<float, 4>)
+KRO_EXPORT(kroiFilterBorder_64f_C1R, q6::kroiFilterBorder<double, 1>)

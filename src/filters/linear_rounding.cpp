@@ -1,0 +1,121 @@
+#include "filters/linear_rounding.h"
+
+#include <algorithm>
+
+namespace q6 {
+namespace {
+
+template <int N> KRO_INLINE Lanes<double, N> rounded(Lanes<double, N> value, int mode) {
+    if (mode == RoundNear) return roundWhole<_MM_FROUND_TO_NEAREST_INT>(value);
+    const auto whole = roundWhole<_MM_FROUND_TO_ZERO>(value);
+    if (mode == RoundZero) return whole;
+    const auto isHalf = absolute(value - whole) >= 0.5;
+    return select(isHalf, whole + select(value < 0.0, Lanes<double, N>(-1.0), Lanes<double, N>(1.0)), whole);
+}
+
+constexpr float largestFloatInInt = 2147483520.0f;
+
+template <class T> constexpr int64_t lowest = std::numeric_limits<T>::min();
+template <class T> constexpr int64_t highest = std::numeric_limits<T>::max();
+
+}  // namespace
+
+template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels)
+    : rule(SumRule::exact), control(_MM_GET_ROUNDING_MODE()), mode(spec.roundMode & ~RoundAccurate), shift(spec.shift),
+      offset(spec.offset), scale(spec.scale), divisor(spec.divisor) {
+    const int64_t width = spec.kernel.width, height = spec.kernel.height, row = size.width * channels;
+    const bool accurate = spec.roundMode & RoundAccurate, bytes = sizeof(T) == 1;
+    if (bytes && channels == 4 && spec.roundMode == RoundNear && spec.moderateTaps) {
+        rule = offset ? SumRule::scaledWithOffset : SumRule::scaled;
+        scale = 1.0f / float(spec.divisor);             // in the caller's rounding mode
+        return;
+    }
+
+    const bool oneLine = height == 1 ? width > 1 : width == 1 && height > 2 && row >= 16;
+    const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
+    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps && (bytes || spec.magnitude <= 65534);
+    if (!oneLine && !isWide) return;
+    if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
+    if (accurate || (mode == RoundFinancial && !oneLine)) {
+        divisor = float(spec.divisor);
+        if (!bytes || spec.divisor < 0) return;             // the correction knows positive divisors alone
+        rule = oneLine ? SumRule::corrected : shift || spec.divisor == 1 ? SumRule::shifted : SumRule::corrected;
+    } else if (shift) {
+        mode = RoundNear;
+        rule = SumRule::shifted;
+        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {   // then single precision is exact and rounds the same
+            rule = SumRule::scaled;
+            control = _MM_ROUND_NEAREST;
+        }
+    } else {
+        rule = SumRule::scaled;
+    }
+}
+
+template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t count, T* pixels) const {
+    using Sums = Lanes<int32_t, 16>;
+    // The offset is added to what would not leave the range of pixels with it.
+    const auto limit = [](int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); };
+    const Sums least = limit(lowest<T> - offset), most = limit(highest<T> - offset);
+    const auto each = [&](auto quotient) KRO_INLINE_LAMBDA {
+        for (int64_t i = 0; i < count; i += 16)
+            saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
+    };
+    const auto limited = [](Lanes<float, 16> value) KRO_INLINE_LAMBDA { return minimum(value, Lanes<float, 16>(largestFloatInInt)); };
+
+    switch (rule) {
+    case SumRule::scaled:
+        return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(toFloat(sum) * scale)); });
+    case SumRule::scaledWithOffset:
+        for (int64_t i = 0; i < count; i += 16)
+            saturate<T>(roundToInt(limited(toFloat(Sums::load(sums + i)) * scale + float(offset)))).store(pixels + i);
+        return;
+    case SumRule::shifted: {
+        // Whole and rest apart, so that nothing can overflow.
+        const int32_t rest = int32_t((1u << shift) - 1), half = int32_t((1u << shift) / 2);
+        const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half, odd = mode == RoundNear && shift;
+        return each([&](Sums sum) KRO_INLINE_LAMBDA {
+            const Sums whole = sum >> shift;
+            return whole + (((sum & rest) + add + (whole & odd)) >> shift);
+        });
+    }
+    case SumRule::corrected: {
+        const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = by / 2;
+        const float reciprocal = 1.0f / float(divisor);
+        const auto low = [=](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal)); };
+        const auto rest = [=](Sums sum, Sums q) KRO_INLINE_LAMBDA {         // unsigned, since that of large sums may wrap
+            return bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(q) * uint32_t(by));
+        };
+        if (mode == RoundZero)
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) == by); });
+        if (by % 2 == 0 && mode == RoundNear)
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - (q & 1)); });
+        if (by % 2 == 0)
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - 1); });
+        if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(toFloat(sum) * reciprocal)); });
+        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal + 0.5f)); });
+    }
+    case SumRule::exact:
+        for (int64_t i = 0; i < count; i += 16) {
+            const auto values = widen<double>(Sums::load(sums + i));
+            double wide[16];
+            values.store(wide);
+            convert(wide, 16, pixels + i);
+        }
+    }
+}
+
+template <class T> void SumRounding<T>::convert(const double* sums, int64_t count, T* pixels) const {
+    const float lift = float(int64_t(offset) * int64_t(divisor));
+    for (int64_t i = 0; i < count; i += 16) {
+        auto sum = Lanes<double, 16>::load(sums + i);
+        if constexpr (sizeof(T) == 1) sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
+        const auto quotient = minimum(maximum(rounded(sum / divisor, mode), Lanes<double, 16>(lowest<T>)), Lanes<double, 16>(highest<T>));
+        saturate<T>(truncateToInt(quotient)).store(pixels + i);
+    }
+}
+
+template struct SumRounding<uint8_t>;
+template struct SumRounding<int16_t>;
+
+}  // namespace q6

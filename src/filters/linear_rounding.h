@@ -1,0 +1,36 @@
+// How the linear filter's exact integer sums become pixels. Callers see which way is taken, since the ways round apart.
+#pragma once
+
+#include "filters/linear_spec.h"
+#include "simd/lanes.h"
+
+namespace q6 {
+
+enum class SumRule {
+    scaled,             // times the single-precision reciprocal, rounded as the unit is set
+    scaledWithOffset,   // likewise, and the offset is added before rounding
+    shifted,            // by a power of two: to nearest, halves to even, or as the mode says
+    corrected,          // the single-precision quotient, corrected by one where it is too low
+    exact               // the true quotient, rounded as the mode says
+};
+
+template <class T> struct SumRounding {
+    SumRule rule;
+    unsigned control;                       // what the SSE unit's rounding is to be set to meanwhile
+    int mode;                               // RoundZero, RoundNear or RoundFinancial
+    int shift, offset;
+    float scale;
+    double divisor;
+
+    SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
+    bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
+    void convert(const int32_t* sums, int64_t count, T* pixels) const;          // count: a multiple of 16
+    void convert(const double* sums, int64_t count, T* pixels) const;           // likewise, by the exact rule
+};
+
+// For sums below 2^31 - 64.
+template <class T, int N> KRO_INLINE Lanes<T, N> toPixels(Lanes<int32_t, N> sums, float scale) {
+    return saturate<T>(roundToInt(toFloat(sums) * scale));
+}
+
+}  // namespace q6

@@ -1,0 +1,162 @@
+#include "filters/linear_spec.h"
+
+#include <kro/filters.h>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdlib>
+
+#include "frame/export.h"
+#include "frame/image.h"
+
+namespace q6 {
+namespace {
+
+template <class T> void layPairs(const FilterBorderSpec& spec, T* pairs) {
+    constexpr int repeats = 8 / sizeof(T);
+    const int16_t* tap = spec.reversed<int16_t>() + spec.taps() - 1;
+    for (int y = 0; y < spec.kernel.height; ++y)
+        for (int x = 0; x < spec.kernel.width; x += 2) {
+            const T first = T(*tap--), second = x + 1 < spec.kernel.width ? T(*tap--) : T(0);
+            for (int i = 0; i < repeats; ++i) *pairs++ = first, *pairs++ = second;
+        }
+}
+
+// Sums of bytes may be made in 16 bits, twice as many at a time, when the taps are bytes, no pair of products can leave
+// 16 bits signed, and the sums of some rows fit in 16 bits unsigned once the least of them is lifted to 0.
+void findByteRows(FilterBorderSpec& spec) {
+    const int16_t* const taps = spec.reversed<int16_t>();
+    const int64_t width = spec.kernel.width, height = spec.kernel.height;
+    spec.byteRows = spec.byteBias = 0;
+    for (int64_t y = 0; y < height; ++y)
+        for (int64_t x = 0; x < width; x += 2) {
+            const int16_t* const row = taps + (height - y) * width - 1;
+            const int first = row[-x], second = x + 1 < width ? row[-x - 1] : 0;
+            if (std::min(first, second) < -128 || std::max(first, second) > 127) return;
+            if (std::max(first, 0) + std::max(second, 0) > 128 || std::min(first, 0) + std::min(second, 0) < -128) return;
+        }
+    for (int64_t rows = height;; rows = (rows + 1) / 2) {
+        int64_t highest = 0, lowest = 0;
+        for (int64_t y = 0; y < height; y += rows) {
+            int64_t above = 0, below = 0;
+            for (int64_t i = std::max<int64_t>(height - y - rows, 0) * width; i < (height - y) * width; ++i)
+                (taps[i] > 0 ? above : below) += taps[i];
+            highest = std::max(highest, above), lowest = std::min(lowest, below);
+        }
+        if (255 * (highest - lowest) <= 65535) {
+            spec.byteRows = int32_t(rows), spec.byteBias = int32_t(-255 * lowest);
+            return;
+        }
+        if (rows == 1) return;
+    }
+}
+
+void buildIntegerTaps(FilterBorderSpec& spec, const int16_t* kernel, int divisor) {
+    int16_t* const taps = spec.reversed<int16_t>();
+    std::reverse_copy(kernel, kernel + spec.taps(), taps);
+    spec.magnitude = 0;
+    spec.moderateTaps = true;
+    for (int64_t i = 0; i < spec.taps(); ++i) {
+        spec.magnitude += std::abs(taps[i]);
+        spec.moderateTaps &= taps[i] > -32768 && taps[i] < 32767;
+    }
+    spec.divisor = divisor;
+    spec.shift = divisor > 1 && std::has_single_bit(unsigned(divisor)) ? std::countr_zero(unsigned(divisor)) : 0;
+    spec.scale = 1.0f / float(divisor);
+    layPairs(spec, spec.pairs());
+    findByteRows(spec);
+    if (spec.byteRows) layPairs(spec, spec.bytePairs());
+}
+
+// tap(i) gives the caller's i-th tap. They may lie where the record keeps its own.
+template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
+    const int64_t count = spec.taps();
+    float* const taps = spec.reversed<float>();
+    for (int64_t i = 0; i < (count + 1) / 2; ++i) {
+        const float first = tap(i), last = tap(count - 1 - i);
+        taps[i] = last, taps[count - 1 - i] = first;
+    }
+    float* fourfold = spec.fourfold();
+    for (int64_t i = 0; i < count; ++i) fourfold = std::fill_n(fourfold, 4, taps[count - 1 - i]);
+
+    // 16-bit pixels: what is compared is the first quarter of the taps, four times.
+    const float most = spec.kind == FilterKindFloat16s ? 32767.0f * 65536 : 65535.0f;
+    float magnitude = 0;
+    for (int64_t i = 0; i < count; ++i) magnitude += std::fabs(spec.fourfold()[i]);
+    spec.rowSums = spec.kind == FilterKindFloat8u || magnitude <= most;
+}
+
+StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType, int channels,
+                                    int roundMode, uint8_t* memory) {
+    if (anyNull(kernel, memory)) return StatusNullPointer;
+    if (isEmpty(kernelSize)) return StatusBadSize;
+    if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s) return StatusUnsupportedDataType;
+    if (channels < 1 || channels > 4) return StatusBadChannel;
+    if ((roundMode & ~RoundAccurate) < RoundZero || (roundMode & ~RoundAccurate) > RoundFinancial) return StatusBadRoundMode;
+    if (divisor == 0) return StatusZeroKernelDivisor;
+
+    FilterBorderSpec& spec = *recordIn(memory);
+    const bool accurate = roundMode & RoundAccurate;
+    const bool integers = filtersInIntegers(dataType, channels, kernelSize);
+    spec.kind = filterKind(dataType, integers), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
+    if (integers) {
+        spec.roundMode = roundMode;
+        buildIntegerTaps(spec, kernel, divisor);
+        return accurate && dataType == DataType16s && channels == 2 ? WarningAccurateIgnored : StatusOk;
+    }
+    spec.roundMode = roundMode & ~RoundAccurate;
+    const double reciprocal = 1.0 / divisor;
+    buildFloatTaps(spec, [=](int64_t i) { return float(kernel[i] * reciprocal); });
+    return accurate ? WarningAccurateIgnored : StatusOk;
+}
+
+StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels, int roundMode,
+                                    uint8_t* memory) {
+    if (anyNull(kernel, memory)) return StatusNullPointer;
+    if (isEmpty(kernelSize)) return StatusBadSize;
+    if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
+        return StatusUnsupportedDataType;
+    if (channels < 1 || channels > 4) return StatusBadChannel;
+    if ((roundMode & ~RoundAccurate) < RoundZero || (roundMode & ~RoundAccurate) > RoundFinancial) return StatusBadRoundMode;
+
+    FilterBorderSpec& spec = *recordIn(memory);
+    spec.kind = filterKind(dataType, false), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
+    spec.roundMode = roundMode & ~RoundAccurate;
+    buildFloatTaps(spec, [=](int64_t i) { return load(kernel + i); });
+    return roundMode & RoundAccurate ? WarningAccurateIgnored : StatusOk;
+}
+
+StatusCode kroiFilterBorderInit_64f(const double* kernel, Size2D kernelSize, DataType dataType, int channels, int roundMode,
+                                    uint8_t* memory) {
+    if (anyNull(kernel, memory)) return StatusNullPointer;
+    if (isEmpty(kernelSize)) return StatusBadSize;
+    if (dataType != DataType64f) return StatusUnsupportedDataType;
+    if (channels != 1) return StatusBadChannel;
+    if ((roundMode & ~RoundAccurate) != RoundNear) return StatusBadRoundMode;
+
+    FilterBorderSpec& spec = *recordIn(memory);
+    spec.kind = FilterKindFloat64f, spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
+    std::reverse_copy(kernel, kernel + spec.taps(), spec.reversed<double>());
+    return StatusOk;
+}
+
+StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memory) {
+    if (!memory) return StatusNullPointer;
+    FilterBorderSpec& spec = *recordIn(memory);
+    const bool takesOffset = spec.kind == FilterKindInt8u || spec.kind == FilterKindFloat8u || spec.kind == FilterKindFloat16u;
+    if (!takesOffset && offset) return StatusUnsupportedMode;
+    if (spec.kind == FilterKindFloat64f) return StatusOk;
+    if (hint != HintAccurate) spec.roundMode &= 3;
+    else if (spec.kind == FilterKindInt8u || (spec.kind == FilterKindInt16s && spec.channels == 1)) spec.roundMode |= RoundAccurate;
+    spec.offset = offset, spec.hint = hint;
+    return StatusOk;
+}
+
+}  // namespace
+}  // namespace q6
+
+KRO_EXPORT(kroiFilterBorderInit_16s, q6::kroiFilterBorderInit_16s)
+KRO_EXPORT(kroiFilterBorderInit_32f, q6::kroiFilterBorderInit_32f)
+KRO_EXPORT(kroiFilterBorderInit_64f, q6::kroiFilterBorderInit_64f)
+KRO_EXPORT(kroiFilterBorderSetMode, q6::kroiFilterBorderSetMode)

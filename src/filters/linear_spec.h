@@ -1,0 +1,72 @@
+// The linear filter's record: a kernel, laid out for the code that applies it.
+#pragma once
+
+#include <kro/types.h>
+
+#include <cstdint>
+
+namespace q6 {
+
+enum FilterKind : int32_t {                 // what is filtered, and with which taps
+    FilterKindInt8u = 0, FilterKindInt16s = 1,
+    FilterKindFloat8u = 3, FilterKindFloat16s = 4, FilterKindFloat16u = 5, FilterKindFloat32f = 6,
+    FilterKindFloat64f = 7
+};
+
+// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order, in
+// the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
+//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each
+//     pair fills 16 bytes. First all rows in 16-bit integers, then, if byteRows is not 0, all rows in bytes.
+//   float taps on integers and 32f: every tap four times, in the caller's order.
+struct alignas(64) FilterBorderSpec {
+    FilterKind kind;
+    Size2D kernel;
+    int32_t channels;
+    int32_t roundMode, offset, hint;
+
+    // Integer taps
+    int32_t divisor, shift;                 // the divisor is 2 to the power of shift, which is 0 for all that are none
+    float scale;                            // 1 / divisor
+    int64_t magnitude;                      // the sum of the absolute taps
+    bool moderateTaps;                      // none of them is 32767 or -32768, which wide pieces leave to plain code
+    int32_t byteRows, byteBias;             // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned
+
+    // Float taps on integers
+    bool rowSums;                           // wide pieces group their sums by rows
+
+    int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
+    int64_t pairsInRow() const { return (int64_t(kernel.width) + 1) / 2; }
+    template <class T> T* reversed() { return reinterpret_cast<T*>(after(0)); }
+    template <class T> const T* reversed() const { return const_cast<FilterBorderSpec*>(this)->reversed<T>(); }
+    int16_t* pairs() { return reinterpret_cast<int16_t*>(after(taps() * 2)); }
+    const int16_t* pairs() const { return const_cast<FilterBorderSpec*>(this)->pairs(); }
+    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(pairs() + 8 * pairsInRow() * kernel.height); }
+    const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
+    float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
+    const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }
+
+private:
+    char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + (bytes + 63) / 64 * 64; }
+};
+static_assert(sizeof(FilterBorderSpec) <= 128);
+
+inline FilterBorderSpec* recordIn(uint8_t* memory) { return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63)); }
+inline const FilterBorderSpec* recordIn(const uint8_t* memory) { return recordIn(const_cast<uint8_t*>(memory)); }
+
+// True when a kernel of 16-bit integers filters such pixels with integer sums. The others become float taps.
+inline bool filtersInIntegers(DataType dataType, int channels, Size2D kernel) {
+    if (dataType == DataType8u) return true;
+    return dataType == DataType16s && channels <= 2 && kernel.height > 1 && kernel.width > (channels == 1 ? 2 : 1);
+}
+
+inline FilterKind filterKind(DataType dataType, bool integers) {
+    switch (dataType) {
+    case DataType8u: return integers ? FilterKindInt8u : FilterKindFloat8u;
+    case DataType16s: return integers ? FilterKindInt16s : FilterKindFloat16s;
+    case DataType16u: return FilterKindFloat16u;
+    case DataType64f: return FilterKindFloat64f;
+    default: return FilterKindFloat32f;
+    }
+}
+
+}  // namespace q6

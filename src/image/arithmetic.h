@@ -1,0 +1,72 @@
+// What addition, subtraction, multiplication and division of images share: the 64 forms that each of them is exported
+// in, with a second image or with constants.
+//
+// An Operation says what to do once the arguments are laid out. It has these static members, where size is in pixels,
+// `null` says whether a pointer is null, and leastStep is the least of the steps:
+//     template <class T, Layout layout> StatusCode checkImages(bool null, Size2DL size, int64_t leastStep);
+//     template <class T, Layout layout> StatusCode checkConstants(bool null, Size2DL size, int64_t leastStep);
+//     template <Layout layout, bool inPlace> StatusCode images(size, dst, first, second, scaleFactor...);
+//     template <Layout layout, bool inPlace> StatusCode constants(size, dst, first, values, scaleFactor...);
+// Subtraction and division take the second operand from the first. T is the element type; values points to one constant
+// for each written channel. Integers have a scale factor, floats have none.
+#pragma once
+
+#include <algorithm>
+
+#include "frame/export.h"
+#include "image/map_image.h"
+
+namespace q6 {
+
+template <class Operation, class T, Layout layout, class Int, class... Factor>
+StatusCode withImage(const T* src1, Int src1Step, const T* src2, Int src2Step, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
+    const StatusCode status = Operation::template checkImages<T, layout>(
+        anyNull(src1, src2, dst), wide(size), std::min({src1Step, src2Step, dstStep}));
+    if (status != StatusOk) return status;
+    return Operation::template images<layout, false>(wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src2, src2Step},
+                                                     Rows<const T>{src1, src1Step}, factor...);
+}
+
+template <class Operation, class T, Layout layout, class Int, class... Factor>
+StatusCode withImage(const T* src, Int srcStep, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
+    const StatusCode status = Operation::template checkImages<T, layout>(anyNull(src, srcDst), wide(size), std::min(srcStep, srcDstStep));
+    if (status != StatusOk) return status;
+    return Operation::template images<layout, true>(wide(size), Rows<T>{srcDst, srcDstStep}, Rows<const T>{srcDst, srcDstStep},
+                                                    Rows<const T>{src, srcStep}, factor...);
+}
+
+template <class Operation, class T, Layout layout, class Int, class... Factor>
+StatusCode withConstant(const T* src, Int srcStep, Constants<T, layout> value, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
+    const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(src, valuesOf(value), dst), wide(size),
+                                                                            std::min(srcStep, dstStep));
+    if (status != StatusOk) return status;
+    return Operation::template constants<layout, false>(wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
+                                                        valuesOf(value), factor...);
+}
+
+template <class Operation, class T, Layout layout, class Int, class... Factor>
+StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
+    const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(valuesOf(value), srcDst), wide(size), srcDstStep);
+    if (status != StatusOk) return status;
+    return Operation::template constants<layout, true>(wide(size), Rows<T>{srcDst, srcDstStep}, Rows<const T>{srcDst, srcDstStep},
+                                                       valuesOf(value), factor...);
+}
+
+}  // namespace q6
+
+// KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Addition) exports kroiAdd_8u_C1RSfs and the other 63 forms of kroiAdd.
+#define KRO_EXPORT_ARITHMETIC(name, form, Operation)             \
+    KRO_EXPORT_LAYOUTS(name##_8u, Sfs, form, Operation, uint8_t)   \
+    KRO_EXPORT_LAYOUTS(name##_16u, Sfs, form, Operation, uint16_t) \
+    KRO_EXPORT_LAYOUTS(name##_16s, Sfs, form, Operation, int16_t)  \
+    KRO_EXPORT_LAYOUTS(name##_32f, , form, Operation, float)
+#define KRO_EXPORT_LAYOUTS(name, Sfs, form, Operation, T)                     \
+    KRO_EXPORT_PLACES_AND_SIZES(name##_C1, Sfs, form<Operation, T, C1>) \
+    KRO_EXPORT_PLACES_AND_SIZES(name##_C3, Sfs, form<Operation, T, C3>) \
+    KRO_EXPORT_PLACES_AND_SIZES(name##_C4, Sfs, form<Operation, T, C4>) \
+    KRO_EXPORT_PLACES_AND_SIZES(name##_AC4, Sfs, form<Operation, T, AC4>)
+#define KRO_EXPORT_PLACES_AND_SIZES(name, Sfs, ...) \
+    KRO_EXPORT(name##R##Sfs, __VA_ARGS__)           \
+    KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)          \
+    KRO_EXPORT(name##R##Sfs##_L, __VA_ARGS__)       \
+    KRO_EXPORT(name##IR##Sfs##_L, __VA_ARGS__)

@@ -1,0 +1,147 @@
+// Dot products of two images, one for each channel.
+#include <kro/arithmetic.h>
+
+#include <algorithm>
+
+#include "frame/export.h"
+#include "kernels/row/fold.h"
+
+namespace q6 {
+namespace {
+
+// ---- Integers of 8 and 16 bits: exact sums, rounded once.
+
+using Sums = Lanes<int64_t, 12>;
+
+// Bytes as 16-bit integers, those from both halves in turn: neighbours belong to one channel.
+KRO_INLINE Lanes<int16_t, 96> widenInPairs(Lanes<uint8_t, 96> a) {
+    return widen<int16_t>(eachRegister<Lanes<uint8_t, 96>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i one = (__m128i)a.r[i / 2], other = (__m128i)a.r[i / 2 + 3];
+        return i % 2 ? _mm_unpackhi_epi8(one, other) : _mm_unpacklo_epi8(one, other);
+    }));
+}
+
+KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
+    constexpr int64_t most = 8192 * 96;         // elements whose products 32 bits hold: eight in a lane for every 96
+    for (; length > 0; length -= most, a += most, b += most) {
+        Lanes<uint32_t, 12> part(0);
+        foldRow<96>([&](auto x, auto y) KRO_INLINE_LAMBDA {
+            part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(widenInPairs(x), widenInPairs(y))));
+        }, std::min(length, most), 0, a, b);
+        sums = sums + widen<int64_t>(part);
+    }
+}
+template <class T> KRO_INLINE void addProducts(Sums& sums, int64_t length, const T* a, const T* b) {
+    foldRow<24>([&](auto x, auto y) KRO_INLINE_LAMBDA {
+        sums = sums + foldLanes<12>(widen<int64_t>(multiplyExact(x, y)));
+    }, length, 0, a, b);
+}
+
+constexpr int64_t pixelsAtOnce = 2147549185;    // 63 bits hold the sum of so many products of 16-bit integers
+
+template <class T> void sumExactly(Size2DL size, int channels, Rows<const T> a, Rows<const T> b, double* dot) {
+    const int64_t band = std::max<int64_t>(pixelsAtOnce / size.width, 1);
+    for (int64_t y = 0; y < size.height; y += band) {
+        Sums sums(0);
+        forEachRow({size.width * channels, std::min(band, size.height - y)}, [&](int64_t length, const T* rowA, const T* rowB) {
+            addProducts(sums, length, rowA, rowB);
+        }, a.from(0, y), b.from(0, y));
+        int64_t total[4] = {};
+        addByChannel(total, channels, sums);
+        for (int c = 0; c < channels; ++c) dot[c] += double(total[c]);
+    }
+}
+
+// ---- Everything else rounds after each addition, in a fixed order.
+
+template <class T> KRO_INLINE Lanes<double, 4> loadPixel(const T* p) {      // reads four elements
+    constexpr int N = 16 / sizeof(T);
+    const auto register0 = sizeof(T) == 2 ? _mm_loadl_epi64((const __m128i*)p) : _mm_loadu_si128((const __m128i*)p);
+    const auto all = widen<double>(eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return register0; }));
+    return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return all.r[i]; });
+}
+
+// Channels apart, pixel after pixel.
+template <int channels, class T> void sumPixels(Size2DL size, Rows<const T> a, Rows<const T> b, double* dot) {
+    Lanes<double, 4> sum(0.0);
+    for (int64_t y = 0; y < size.height; ++y) {
+        const T *rowA = a.row(y), *rowB = b.row(y);
+        const int64_t last = (size.width - 1) * channels;
+        for (int64_t i = 0; i < last; i += channels) sum = sum + loadPixel(rowA + i) * loadPixel(rowB + i);
+        constexpr int N = 16 / sizeof(T);
+        const auto lastA = loadPart<N>(rowA + last, channels, T(0)), lastB = loadPart<N>(rowB + last, channels, T(0));
+        sum = sum + loadPixel((const T*)&lastA) * loadPixel((const T*)&lastB);
+    }
+    __builtin_memcpy(dot, &sum, sizeof sum);
+}
+
+// One channel: eight columns apart, then what is left of the row.
+template <class T> double sumColumns(Size2DL size, Rows<const T> a, Rows<const T> b) {
+    double total = 0;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const T *rowA = a.row(y), *rowB = b.row(y);
+        const auto product = [&](int64_t x) { return double(load(rowA + x)) * double(load(rowB + x)); };
+        int64_t x = 0;
+        if (size.width >= 8) {
+            Lanes<double, 8> sums(0.0);
+            sums.r[0][0] = total;
+            for (; x <= size.width - 8; x += 8) {
+                sums = sums + widen<double>(Lanes<T, 8>::load(rowA + x)) * widen<double>(Lanes<T, 8>::load(rowB + x));
+            }
+            const auto both = (sums.r[0] + sums.r[1]) + (sums.r[2] + sums.r[3]);
+            total = both[0] + both[1];
+        }
+        if (std::is_integral_v<T> && x + 2 <= size.width) {     // integers go on in pairs
+            double odd = 0;
+            for (; x + 2 <= size.width; x += 2) {
+                total += product(x);
+                odd += product(x + 1);
+            }
+            total += odd;
+        }
+        for (; x < size.width; ++x) total += product(x);
+    }
+    return total;
+}
+
+}  // namespace
+
+template <class T, Layout layout>
+StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step, Size2D roiSize, double* dp) {
+    if (anyNull(src1, src2, dp)) return StatusNullPointer;
+    if (isEmpty(roiSize) || src1Step == 0 || src2Step == 0) return StatusBadSize;
+    const Size2DL size = wide(roiSize);
+    Rows<const T> a = {src1, src1Step}, b = {src2, src2Step};
+    double dot[4] = {};
+    if constexpr (sizeof(T) <= 2) {
+        // Sums of alpha images round after each addition too, which shows once they need more than 53 bits.
+        constexpr int productBits = std::is_same_v<T, int16_t> ? 30 : 16 * sizeof(T);
+        if (layout.keepsAlpha() && sizeof(T) == 2 && size.width * size.height > int64_t(1) << (53 - productBits)) {
+            sumPixels<4>(size, a, b, dot);
+        } else {
+            if (!layout.keepsAlpha()) a.step &= -int64_t(sizeof(T)), b.step &= -int64_t(sizeof(T));     // whole elements
+            sumExactly(size, layout.channels, a, b, dot);
+        }
+    } else if constexpr (layout.channels == 1) {
+        dot[0] = sumColumns(size, a, b);
+    } else {
+        sumPixels<layout.channels>(size, a, b, dot);
+    }
+    __builtin_memcpy(dp, dot, layout.written * sizeof(double));
+    return StatusOk;
+}
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_DOT_PRODUCT(type, T)                         \
+    KRO_EXPORT(kroiDotProd_##type##64f_C1R, kroiDotProd<T, C1>) \
+    KRO_EXPORT(kroiDotProd_##type##64f_C3R, kroiDotProd<T, C3>) \
+    KRO_EXPORT(kroiDotProd_##type##64f_C4R, kroiDotProd<T, C4>) \
+    KRO_EXPORT(kroiDotProd_##type##64f_AC4R, kroiDotProd<T, AC4>)
+KRO_EXPORT_DOT_PRODUCT(8u, uint8_t)
+KRO_EXPORT_DOT_PRODUCT(16u, uint16_t)
+KRO_EXPORT_DOT_PRODUCT(16s, int16_t)
+KRO_EXPORT_DOT_PRODUCT(32u, uint32_t)
+KRO_EXPORT_DOT_PRODUCT(32s, int32_t)
+KRO_EXPORT_DOT_PRODUCT(32f, float)

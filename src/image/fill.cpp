@@ -1,0 +1,51 @@
+// Regions filled with one pixel, or one channel of them with one value.
+#include <kro/copy.h>
+
+#include "frame/export.h"
+#include "frame/image.h"
+#include "kernels/row/copy.h"
+
+namespace q6 {
+
+// Part is what a pixel P gets; where it is smaller, the rest of P is neither read nor written.
+template <class Part, class P> [[gnu::noinline]] void fill(Size2DL size, Rows<P> dst, const Part* value) {
+    if constexpr (sizeof(Part) == sizeof(P)) {
+        const Filling<P> filling((const P*)value);
+        forEachRow(size, [&](int64_t count, P* row) KRO_INLINE_LAMBDA { filling.fill(row, count); }, dst);
+    } else {
+        const Part part = load(value);
+        forEachRow(size, [=](int64_t count, P* row) KRO_INLINE_LAMBDA {
+            for (int64_t x = 0; x < count; ++x) store((Part*)(row + x), part);
+        }, dst);
+    }
+}
+
+template <class T, Layout layout> StatusCode kroiSet(const T* value, T* dst, int dstStep, Size2D size) {
+    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
+    using Part = Pixel<uint8_t, sizeof(T) * layout.written>;
+    if (anyNull(value, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    fill(wide(size), Rows<P>{(P*)dst, dstStep}, (const Part*)value);
+    return StatusOk;
+}
+template <class T, Layout layout> StatusCode kroiSet(T value, T* dst, int dstStep, Size2D size) {
+    return kroiSet<T, layout>(&value, dst, dstStep, size);
+}
+
+inline constexpr Layout oneOfC3 = {3, 1}, oneOfC4 = {4, 1};
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_SET(t, T)                             \
+    KRO_EXPORT(kroiSet_##t##_C1R, kroiSet<T, C1>)        \
+    KRO_EXPORT(kroiSet_##t##_C3R, kroiSet<T, C3>)        \
+    KRO_EXPORT(kroiSet_##t##_C4R, kroiSet<T, C4>)        \
+    KRO_EXPORT(kroiSet_##t##_AC4R, kroiSet<T, AC4>)      \
+    KRO_EXPORT(kroiSet_##t##_C3CR, kroiSet<T, oneOfC3>)  \
+    KRO_EXPORT(kroiSet_##t##_C4CR, kroiSet<T, oneOfC4>)
+KRO_EXPORT_SET(8u, uint8_t)
+KRO_EXPORT_SET(16u, uint16_t)
+KRO_EXPORT_SET(16s, int16_t)
+KRO_EXPORT_SET(32s, int32_t)
+KRO_EXPORT_SET(32f, float)

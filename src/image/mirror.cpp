@@ -1,0 +1,100 @@
+// Regions mirrored about their axes and diagonals.
+#include <kro/mirror.h>
+
+#include "frame/export.h"
+#include "image/transpose.h"
+#include "kernels/row/channels.h"
+#include "kernels/row/reverse.h"
+
+namespace q6 {
+
+// A mirror about the horizontal axis is a copy to the destination upside down, half a turn a mirror about the vertical
+// axis to the same. Part is what moves of a pixel P, all or all but alpha.
+template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> dst, Rows<const P> src, bool rows, bool columns) {
+    if (rows) dst = dst.upsideDown(size.height);
+    for (int64_t y = 0; y < size.height; ++y) {
+        if (columns) reverseRow<Part>(dst.row(y), src.row(y), size.width);
+        else if constexpr (sizeof(Part) == sizeof(P)) copyRow(dst.row(y), src.row(y), size.width);
+        else copyParts<sizeof(Part), Others::storedBack>(dst.row(y), src.row(y), size.width);
+    }
+}
+
+template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> image, bool rows, bool columns) {
+    const int64_t exchanged = rows ? size.height / 2 : 0;
+    for (int64_t y = 0; y < exchanged; ++y) {
+        P* const a = image.row(y);
+        P* const b = image.row(size.height - 1 - y);
+        if (columns) exchangeRows<true, Part>(a, b, size.width);
+        else exchangeRows<false, Part>(a, b, size.width);
+    }
+    if (columns)        // the middle row, or all of them
+        for (int64_t y = exchanged; y < size.height - exchanged; ++y) reverseRow<Part>(image.row(y), size.width);
+}
+
+// Steps are positive, so the rows of both images lie in ascending order, and one walk along both meets every overlap.
+static bool overlap(Rows<const uint8_t> a, Size2DL aBytes, Rows<const uint8_t> b, Size2DL bBytes) {
+    for (int64_t i = 0, j = 0; i < aBytes.height && j < bBytes.height;) {
+        const auto first = uintptr_t(a.row(i)), second = uintptr_t(b.row(j));
+        if (first + aBytes.width <= second) ++i;
+        else if (second + bBytes.width <= first) ++j;
+        else return true;
+    }
+    return false;
+}
+
+template <class T> StatusCode mirrorDiagonally(const T* src, int srcStep, T* dst, int dstStep, Size2D size, bool other) {
+    constexpr int bytes = sizeof(T);
+    using P = Pixel<uint8_t, bytes>;
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (anyBelow(1, srcStep, dstStep) || srcStep % bytes || dstStep % bytes) return StatusBadStep;
+    if (isEmpty(size)) return StatusBadSize;
+    const Size2DL to = wide(size), from = {to.height, to.width};
+    if (overlap({(const uint8_t*)src, srcStep}, {from.width * bytes, from.height}, {(const uint8_t*)dst, dstStep},
+                {to.width * bytes, to.height})) return StatusUnsupportedMode;
+    const Rows<const P> source = {(const P*)src, srcStep};
+    const Rows<P> destination = {(P*)dst, dstStep};
+    if (other) transpose(from, destination.upsideDown(to.height), source.upsideDown(from.height));
+    else transpose(from, destination, source);
+    return StatusOk;
+}
+
+template <class T, Layout layout> StatusCode kroiMirror(T* srcDst, int step, Size2D size, int axis) {
+    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
+    if (anyNull(srcDst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (axis < AxisHorizontal || axis > AxisBoth) return StatusBadAxis;
+    mirror<Pixel<uint8_t, sizeof(T) * layout.written>>(wide(size), Rows<P>{(P*)srcDst, step}, axis != AxisVertical, axis != AxisHorizontal);
+    return StatusOk;
+}
+
+template <class T, Layout layout>
+StatusCode kroiMirror(const T* src, int srcStep, T* dst, int dstStep, Size2D size, int axis) {
+    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
+    if constexpr (layout.channels == 1)
+        if (axis == Axis45 || axis == Axis135) return mirrorDiagonally(src, srcStep, dst, dstStep, size, axis == Axis135);
+    if (src == dst && srcStep == dstStep) return kroiMirror<T, layout>(dst, dstStep, size, axis);
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (axis < AxisHorizontal || axis > AxisBoth) return StatusBadAxis;
+    mirror<Pixel<uint8_t, sizeof(T) * layout.written>>(wide(size), Rows<P>{(P*)dst, dstStep}, Rows<const P>{(const P*)src, srcStep},
+                                                       axis != AxisVertical, axis != AxisHorizontal);
+    return StatusOk;
+}
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_MIRROR(t, T)                              \
+    KRO_EXPORT(kroiMirror_##t##_C1R, kroiMirror<T, C1>)      \
+    KRO_EXPORT(kroiMirror_##t##_C3R, kroiMirror<T, C3>)      \
+    KRO_EXPORT(kroiMirror_##t##_C4R, kroiMirror<T, C4>)      \
+    KRO_EXPORT(kroiMirror_##t##_AC4R, kroiMirror<T, AC4>)    \
+    KRO_EXPORT(kroiMirror_##t##_C1IR, kroiMirror<T, C1>)     \
+    KRO_EXPORT(kroiMirror_##t##_C3IR, kroiMirror<T, C3>)     \
+    KRO_EXPORT(kroiMirror_##t##_C4IR, kroiMirror<T, C4>)     \
+    KRO_EXPORT(kroiMirror_##t##_AC4IR, kroiMirror<T, AC4>)
+KRO_EXPORT_MIRROR(8u, uint8_t)
+KRO_EXPORT_MIRROR(16u, uint16_t)
+KRO_EXPORT_MIRROR(16s, int16_t)
+KRO_EXPORT_MIRROR(32s, int32_t)
+KRO_EXPORT_MIRROR(32f, float)

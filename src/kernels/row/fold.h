@@ -1,0 +1,46 @@
+// foldRow: reduces rows to a few numbers.
+//
+//     Lanes<uint32_t, 12> sum(0);
+//     foldRow<24>([&](auto a) KRO_INLINE_LAMBDA { sum = sum + foldLanes<12>(widen<uint32_t>(a)); }, length, 0, row);
+//     addByChannel(total, 3, sum);
+//
+// The kernel gathers in accumulators of its own, which live on from row to row. It sees every element once, N in a
+// step; the last, partial step is filled up with a neutral value. Twelve lanes hold whole pixels of one, three and four
+// channels, so where N is a multiple of twelve each lane meets one channel alone, and one kernel serves every layout.
+#pragma once
+
+#include "frame/image.h"
+#include "kernels/row/copy_short.h"
+
+namespace q6 {
+
+// The first `count` elements, then the filling.
+template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t count, T filling) {
+    Lanes<T, N> part(filling);
+    copyShort(&part, from, count * int64_t(sizeof(T)));
+    return part;
+}
+
+template <int N, class Kernel, class T, class... More>
+KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> neutral, const T* row, const More*... more) {
+    int64_t i = 0;
+    for (; i <= length - N; i += N) kernel(Lanes<T, N>::load(row + i), Lanes<More, N>::load(more + i)...);
+    if (i < length) kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
+}
+
+// Adds up the lanes that are `count` apart.
+template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
+    static_assert(N % count == 0);
+    constexpr int registers = Lanes<T, count>::registers;
+    Lanes<T, count> sum = eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+#pragma GCC unroll 32
+    for (int i = registers; i < a.registers; ++i) sum.r[i % registers] += a.r[i];
+    return sum;
+}
+
+// Adds every lane to the sum of its channel.
+template <class Sum, class T, int N> inline void addByChannel(Sum* sums, int channels, const Lanes<T, N>& lanes) {
+    for (int i = 0; i < N; ++i) sums[i % channels] += Sum(load((const T*)&lanes + i));
+}
+
+}  // namespace q6

@@ -1,0 +1,44 @@
+// Elementary functions of one value: no checks, no status, a result for every argument. They follow the caller's
+// rounding mode, except that floors and ceilings round in their own direction.
+#pragma once
+
+#include <emmintrin.h>
+
+#include <array>
+#include <bit>
+#include <cstdint>
+
+namespace q6 {
+
+inline double krosFloorOne(double x) { return __builtin_floor(x); }
+inline float krosFloorOneF(float x) { return __builtin_floorf(x); }
+inline double krosCeilOne(double x) { return __builtin_ceil(x); }
+inline double krosFabsOne(double x) { return __builtin_fabs(x); }
+
+// NaN for negative values; unlike the C library's functions these leave errno alone.
+inline double krosSqrtOne(double x) {
+    const __m128d value = _mm_set_sd(x);
+    return _mm_cvtsd_f64(_mm_sqrt_sd(value, value));
+}
+inline float krosSqrtOneF(float x) { return _mm_cvtss_f32(_mm_sqrt_ss(_mm_set_ss(x))); }
+
+double krosExpOne(double x);
+double krosLogOne(double x);            // -infinity for zeros, NaN for negative values
+double krosSinOne(double x);            // of radians; within one unit in the last place, however large x is
+double krosCosOne(double x);
+double krosPowOne(double x, double y);  // x^y; a power of two is exact
+float krosPowOneF(float x, float y);
+
+
+// Computed in double precision and rounded once; inline, since filters call it for every pixel.
+extern const std::array<double, 256> powersOfTwoBy256;      // 2^(i / 256)
+inline float krosExpOneF(float x) {
+    if (!(__builtin_fabsf(x) < 128)) return x > 0 ? __builtin_inff() : x < 0 ? 0 : x + x;
+    constexpr double shifter = 0x1.8p52;
+    const double t = x * 0x1.71547652b82fep+8, shifted = t + shifter, r = t - (shifted - shifter);
+    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
+    const double power = std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));
+    return float(power * ((1 + 0.0027076061740685963 * r) + 3.665565596910106e-06 * (r * r)));
+}
+
+}  // namespace q6

@@ -1,0 +1,84 @@
+#include "kernels/row/ramp.h"
+
+#include <immintrin.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "frame/image.h"
+
+namespace q6 {
+namespace {
+
+// Calls put(i, value) for every element; the sums begin anew, four and sixteen at a time, after `start` elements.
+template <class Put> void addUp(int64_t length, int64_t start, float offset, float slope, Put put) {
+    float rise[4] = {0 * slope, slope, 2 * slope, 3 * slope}, values[16];
+    int64_t i = 0;
+    for (; i < std::min(start, length); ++i) {
+        put(i, rise[0] + offset);
+        for (float& each : rise) each += slope;
+    }
+    for (int k = 0; k < 16; ++k) {
+        values[k] = rise[k % 4] + offset;
+        rise[k % 4] += 4 * slope;
+    }
+    for (; i <= length - 16; i += 16)
+        for (int k = 0; k < 16; ++k) {
+            put(i + k, values[k]);
+            values[k] += 16 * slope;
+        }
+    for (; i < length; ++i, values[0] += slope) put(i, values[0]);
+}
+
+template <class T> void fill(T* dst, int64_t length, T value) {
+    for (int64_t i = 0; i < length; ++i) store(dst + i, value);
+}
+
+}  // namespace
+
+template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope) {
+    if (!dst) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    if constexpr (std::is_integral_v<T>) {
+        constexpr T lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
+        if (slope == 0) {
+            const float rounded = offset > 0 ? offset + 0.5f : offset < 0 ? offset - 0.5f : 0;
+            fill(dst, length, T(std::clamp(rounded, float(lowest), float(highest))));
+            return StatusOk;
+        }
+        // The ends beyond the range of T are filled; only what lies between is added up.
+        const auto firstPast = [&](float limit) {
+            const float index = (limit - offset) * (1 / slope) + 1;
+            return index > 0 ? int64_t(std::min(index, 0x1p62f)) : 0;
+        };
+        const T start = slope > 0 ? lowest : highest, end = slope > 0 ? highest : lowest;
+        if (const int64_t past = firstPast(end); past > 0 && past < length) {
+            fill(dst + past, length - past, end);
+            length = past;
+        }
+        const int64_t before = std::min(firstPast(start), length);
+        fill(dst, before, start);
+        dst += before;
+        length -= before;
+        offset += float(before) * slope;
+    }
+    const int64_t bytes = -uintptr_t(dst) % 16;         // to the boundary, which rows at odd addresses never meet
+    const int64_t head = bytes % sizeof(T) == 0 ? bytes / int64_t(sizeof(T)) : length;
+    if constexpr (std::is_integral_v<T>) {
+        // Unsigned 16-bit values are added up as signed ones.
+        constexpr int bias = std::is_same_v<T, uint16_t> ? 32768 : 0;
+        constexpr int lowest = std::numeric_limits<T>::min() - bias, highest = std::numeric_limits<T>::max() - bias;
+        addUp(length, head, offset - bias, slope, [=](int64_t i, float value) {
+            store(dst + i, T(std::clamp(_mm_cvtss_si32(_mm_set_ss(value)), lowest, highest) + bias));
+        });
+    } else {
+        addUp(length, head, offset, slope, [=](int64_t i, float value) { store(dst + i, value); });
+    }
+    return StatusOk;
+}
+template StatusCode krosVectorSlope(uint8_t*, int64_t, float, float);
+template StatusCode krosVectorSlope(uint16_t*, int64_t, float, float);
+template StatusCode krosVectorSlope(int16_t*, int64_t, float, float);
+template StatusCode krosVectorSlope(float*, int64_t, float, float);
+
+}  // namespace q6

@@ -1,0 +1,15 @@
+// Rows that rise or fall steadily: element i is offset + slope * i.
+//
+// The values are running sums in single precision, which restart their pattern at the first 16-byte boundary, so that
+// their last bits depend on where the row lies. Integers are rounded and saturated; a slope of zero rounds halves away
+// from zero, any other in the current mode. A null pointer gives StatusNullPointer, then a length below 1 gives
+// StatusBadSize.
+#pragma once
+
+#include <kro/types.h>
+
+namespace q6 {
+
+template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);    // 8u, 16u, 16s, 32f
+
+}  // namespace q6

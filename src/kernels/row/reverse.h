@@ -1,0 +1,77 @@
+// Rows of pixels in reverse order, and rows that change places.
+//
+// Part is what moves of a pixel P: all of it, or the colours without the alpha channel, which stays where it is.
+#pragma once
+
+#include "frame/image.h"
+#include "kernels/row/copy.h"
+
+namespace q6 {
+namespace reverse {
+
+// As many pixels as fill whole registers, and where each of their bytes comes from.
+template <class P> inline constexpr int pixels = (16 % sizeof(P) == 0 ? 16 : 48) / sizeof(P);
+template <class P> using Block = Bytes<pixels<P> * sizeof(P)>;
+template <bool reversed, class Part, class P> struct Source {
+    constexpr int operator()(int i) const {
+        const int pixel = i / int(sizeof(P)), byte = i % int(sizeof(P));
+        return byte < int(sizeof(Part)) ? (reversed ? pixels<P> - 1 - pixel : pixel) * int(sizeof(P)) + byte : -1;
+    }
+};
+
+}  // namespace reverse
+
+template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, int64_t count) {
+    using reverse::Block;
+    constexpr int step = reverse::pixels<P>;
+    inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
+        const auto source = Block<P>::load(from + count - x - step);
+        movedInto(Block<P>::load(to + x), source, reverse::Source<true, Part, P>()).store(to + x);
+    }, [=](int64_t x) KRO_INLINE_LAMBDA { store((Part*)(to + x), load((const Part*)(from + count - 1 - x))); });
+}
+
+// Two rows that do not overlap change places, each reversed if so wanted.
+template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a, P* b, int64_t count) {
+    using reverse::Block;
+    constexpr int step = reverse::pixels<P>;
+    const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA { return b + (reversed ? count - x - pixels : x); };
+    if (count < step) {
+        for (int64_t x = 0; x < count; ++x) {
+            Part* const there = (Part*)partner(x, 1);
+            const Part kept = load(there);
+            store(there, load((Part*)(a + x)));
+            store((Part*)(a + x), kept);
+        }
+        return;
+    }
+    const auto exchange = [=](int64_t x, const Block<P>& here, const Block<P>& there) KRO_INLINE_LAMBDA {
+        movedInto(here, there, reverse::Source<reversed, Part, P>()).store(a + x);
+        movedInto(there, here, reverse::Source<reversed, Part, P>()).store(partner(x, step));
+    };
+    const int64_t end = count - step;           // the last step may repeat some pixels, so it is read first
+    const auto here = Block<P>::load(a + end), there = Block<P>::load(partner(end, step));
+    for (int64_t x = 0; x < end; x += step) exchange(x, Block<P>::load(a + x), Block<P>::load(partner(x, step)));
+    exchange(end, here, there);
+}
+
+// Reverses a row where it lies.
+template <class Part, class P> KRO_INLINE void reverseRow(P* row, int64_t count) {
+    exchangeRows<true, Part>(row, row + count - count / 2, count / 2);
+}
+
+// The same for callers that have not checked their arguments.
+template <class T> StatusCode krosFlip(T* srcDst, int len) {
+    if (!srcDst) return StatusNullPointer;
+    if (len < 1) return StatusBadSize;
+    reverseRow<T>(srcDst, len);
+    return StatusOk;
+}
+template <class T> StatusCode krosFlip(const T* src, T* dst, int len) {
+    if (src == dst) return krosFlip(dst, len);
+    if (!src || !dst) return StatusNullPointer;
+    if (len < 1) return StatusBadSize;
+    reverseRow<T>(dst, src, len);
+    return StatusOk;
+}
+
+}  // namespace q6

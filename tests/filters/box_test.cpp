@@ -1,0 +1,302 @@
+#include <kro/filters.h>
+
+#include <cmath>
+#include <type_traits>
+
+#include "support/image.h"
+
+using namespace test;
+
+namespace {
+
+enum class Halves { toEven, up };
+
+template <class T> struct BoxCase {
+    int channels, written;
+    Halves halves;
+    DataType type;
+    StatusCode (*filter)(const T*, int, T*, int, Size2D, Size2D, unsigned, const T*, uint8_t*);
+};
+
+const BoxCase<uint8_t> bytes[] = {{1, 1, Halves::toEven, DataType8u, kroiFilterBoxBorder_8u_C1R},
+                                  {3, 3, Halves::up, DataType8u, kroiFilterBoxBorder_8u_C3R},
+                                  {4, 4, Halves::toEven, DataType8u, kroiFilterBoxBorder_8u_C4R},
+                                  {4, 3, Halves::toEven, DataType8u, kroiFilterBoxBorder_8u_AC4R}};
+const BoxCase<uint16_t> unsignedWords[] = {{1, 1, Halves::toEven, DataType16u, kroiFilterBoxBorder_16u_C1R},
+                                           {3, 3, Halves::up, DataType16u, kroiFilterBoxBorder_16u_C3R},
+                                           {4, 4, Halves::up, DataType16u, kroiFilterBoxBorder_16u_C4R},
+                                           {4, 3, Halves::up, DataType16u, kroiFilterBoxBorder_16u_AC4R}};
+const BoxCase<int16_t> signedWords[] = {{1, 1, Halves::toEven, DataType16s, kroiFilterBoxBorder_16s_C1R},
+                                        {3, 3, Halves::toEven, DataType16s, kroiFilterBoxBorder_16s_C3R},
+                                        {4, 4, Halves::up, DataType16s, kroiFilterBoxBorder_16s_C4R},
+                                        {4, 3, Halves::up, DataType16s, kroiFilterBoxBorder_16s_AC4R}};
+
+struct Region { int x, y, width, height; };     // in a larger image
+constexpr uint8_t constants[] = {200, 3, 77, 9};
+
+// Pixels as the masks see them: those of the region and of its readable sides, and beyond them what the border makes.
+template <class T> class Seen {
+public:
+    Seen(const Image<T>& image, Region region, Size2D mask, unsigned border) : image(image), border(border) {
+        const int left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
+        x0 = region.x - (border & BorderInMemLeft ? left : 0);
+        y0 = region.y - (border & BorderInMemTop ? top : 0);
+        x1 = region.x + region.width + (border & BorderInMemRight ? mask.width - 1 - left : 0);
+        y1 = region.y + region.height + (border & BorderInMemBottom ? mask.height - 1 - top : 0);
+    }
+    T get(int x, int y, int c) const {
+        x = index(x, x0, x1);
+        y = index(y, y0, y1);
+        return x < 0 || y < 0 ? T(constants[c]) : image.get(x, y, c);
+    }
+
+private:
+    int index(int i, int first, int end) const {        // -1: the constant
+        if (i >= first && i < end) return i;
+        if ((border & 15) == BorderConstant) return -1;
+        if ((border & 15) == BorderReplicate) return i < first ? first : end - 1;
+        while (end - first > 1 && (i < first || i >= end)) i = i < first ? 2 * first - i : 2 * (end - 1) - i;
+        return end - first == 1 ? first : i;
+    }
+    const Image<T>& image;
+    const unsigned border;
+    int x0, y0, x1, y1;
+};
+
+// Where no window reaches a border. Beside a mirrored side, a mask side of 2 leaves one pixel more to the border.
+Region interior(Region region, Size2D mask, unsigned border, bool overlapping) {
+    const bool mirror = (border & 15) == BorderMirror && !overlapping;
+    return {region.x + (mask.width - 1) / 2, region.y + (mask.height - 1) / 2,
+            region.width - mask.width + 1 - (mirror && mask.width == 2 && !(border & BorderInMemRight)),
+            region.height - mask.height + 1 - (mirror && mask.height == 2 && !(border & BorderInMemBottom))};
+}
+
+template <class T> T roundedMean(int64_t sum, Size2D mask, Halves halves) {
+    const float scale = 1.0f / float(mask.width * mask.height);
+    if (halves == Halves::toEven) return T(std::nearbyint(float(sum) * scale));
+    const int offset = std::is_signed_v<T> ? 32768 : 0;
+    const float mean = float(sum + int64_t(offset) * mask.width * mask.height) * scale;
+    return T(int(mean + 0.5f) - offset);
+}
+
+template <class T> std::vector<uint8_t> workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
+    int size = 0;
+    EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(region, mask, tested.type, tested.channels, &size));
+    return std::vector<uint8_t>(size_t(size), 0xCD);
+}
+
+// Filters a region in the middle of an image and compares with what expect(expected, seen, region) writes.
+template <class T, class Expect>
+void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement, Expect expect) {
+    const int margin = std::max(mask.width, mask.height);
+    const Region region = {margin, margin, size.width, size.height};
+    Image<T> image(size.width + 2 * margin, size.height + 2 * margin, tested.channels, placement), dst(image);
+    image.fillRandom(unsigned(size.width * 7 + mask.width));
+    dst.fillRandom(1);
+    Image<T> expected(inPlace ? image : dst);
+    expect(expected, Seen<T>(image, region, mask, border), region);
+
+    T values[4];
+    for (int c = 0; c < tested.written; ++c) values[c] = T(constants[c]);
+    std::vector<uint8_t> buffer = workBuffer(tested, size, mask);
+    const auto first = [&](Image<T>& of) { return (T*)((uint8_t*)of.data() + region.y * of.step() + region.x * tested.channels * int(sizeof(T))); };
+    Image<T>& result = inPlace ? image : dst;
+    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border, values, buffer.data()));
+    ASSERT_TRUE(sameBits(result, expected)) << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region "
+                                            << size.width << " x " << size.height << (inPlace ? ", in place" : "");
+}
+
+template <class T> void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace) {
+    check(tested, size, mask, border, inPlace, odd, [&](Image<T>& expected, const Seen<T>& seen, Region region) {
+
+        // One channel of 8 bits, in place, rounds halves up wherever no border is made.
+        Region up = {0, 0, 0, 0};
+        if (inPlace && sizeof(T) == 1 && tested.channels == 1) {
+            if ((border & 0xF0) == 0xF0) up = region;
+            else if (size.width >= 2 * mask.width && size.height >= 2 * mask.height) up = interior(region, mask, border, false);
+        }
+        for (int y = region.y; y < region.y + size.height; ++y)
+            for (int x = region.x; x < region.x + size.width; ++x)
+                for (int c = 0; c < tested.written; ++c) {
+                    int64_t sum = 0;
+                    for (int j = 0; j < mask.height; ++j)
+                        for (int i = 0; i < mask.width; ++i) sum += seen.get(x - (mask.width - 1) / 2 + i, y - (mask.height - 1) / 2 + j, c);
+                    const bool halvesUp = x >= up.x && x < up.x + up.width && y >= up.y && y < up.y + up.height;
+                    expected.set(x, y, c, roundedMean<T>(sum, mask, halvesUp ? Halves::up : tested.halves));
+                }
+    });
+}
+
+// ---- Floats: the same additions in the same order.
+
+const BoxCase<float> floats[] = {{1, 1, Halves::toEven, DataType32f, kroiFilterBoxBorder_32f_C1R},
+                                 {3, 3, Halves::toEven, DataType32f, kroiFilterBoxBorder_32f_C3R},
+                                 {4, 4, Halves::toEven, DataType32f, kroiFilterBoxBorder_32f_C4R},
+                                 {4, 3, Halves::toEven, DataType32f, kroiFilterBoxBorder_32f_AC4R}};
+
+// One channel: the sum of `mask` values from every x on, in one row of a piece.
+std::vector<float> rowSums(const std::vector<float>& s, int width, int mask, bool fast, bool lastRow) {
+    std::vector<float> h(width), p(width + 4);
+    if (!fast) {
+        float sum = s[0];
+        for (int i = 1; i < mask - 1; ++i) sum += s[i];
+        for (int x = 0; x < width; ++x) {
+            h[x] = mask == 1 ? s[x] : sum + s[x + mask - 1];
+            sum = h[x] - s[x];
+        }
+        return h;
+    }
+    const int k = mask / 4 * 4, tail = width / 4 * 4;
+    const bool oddEnd = width % 2;
+    const auto four = [&](int i) { return (s[i] + s[i + 1]) + (s[i + 2] + s[i + 3]); };
+    for (int x = 0; x < width; ++x) {
+        const bool single = oddEnd && x == width - 1, third = x == tail + 2;
+        const int e = x + k;
+        if (mask == 3) {
+            h[x] = lastRow && x >= tail ? s[x] + (s[x + 1] + s[x + 2]) : (s[x] + s[x + 1]) + s[x + 2];
+        } else if (mask == 5) {
+            h[x] = single ? four(x) + s[x + 4] : (s[x] + s[x + 1]) + ((s[x + 2] + s[x + 3]) + s[x + 4]);
+        } else if (mask == 7) {
+            const float q = x < 4 ? four(x) : ((s[x] + s[x + 1]) + s[x + 2]) + s[x + 3];
+            h[x] = q + (lastRow && single ? s[x + 4] + (s[x + 5] + s[x + 6]) : (s[x + 4] + s[x + 5]) + s[x + 6]);
+        } else if (mask % 4 == 1 && lastRow) {
+            if (x < 4) {
+                for (int i = 0; i <= k - 8; i += 4) p[x] += four(x + i);
+                p[x] += s[x + k - 4];
+            } else {
+                p[x] = h[x - 4] - four(x - 4);
+            }
+            h[x] = p[x] + ((s[e - 3] + s[e]) + (s[e - 2] + s[e - 1]));
+        } else {
+            if (x < 4) {
+                for (int i = 0; i <= k - 4; i += 4) p[x] += four(x + i);
+            } else if (mask % 4 == 0) {
+                p[x] = (h[x - 4] - four(x - 4)) + four(e - 4);
+            } else if (mask % 4 == 1) {
+                p[x] = (h[x - 4] - four(x - 4)) + ((s[e - 2] + s[e - 1]) + s[e - 3]);
+            } else if (mask % 4 == 2) {
+                p[x] = (h[x - 4] + (s[e - 2] + s[e - 1])) - four(x - 4);
+            } else {
+                p[x] = (h[x - 4] + s[e - 1]) - four(x - 4);
+            }
+            if (mask % 4 == 0) {
+                h[x] = p[x];
+            } else if (mask % 4 == 3 && (x < tail || (single && lastRow))) {
+                if (third) p[x] = (p[x] + ((s[e] + s[e + 1]) + s[e + 2])) - ((s[e] + s[e + 1]) + s[e + 2]);
+                h[x] = (p[x] + s[e + 2]) + (s[e] + s[e + 1]);
+            } else {
+                const float rest = mask % 4 == 1 ? s[e] : mask % 4 == 2 ? s[e] + s[e + 1] : (s[e] + s[e + 1]) + s[e + 2];
+                h[x] = third ? ((p[x] + rest) - rest) + rest : p[x] + rest;
+            }
+        }
+    }
+    return h;
+}
+
+void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, Size2D mask, int written) {
+    const int x0 = piece.x - (mask.width - 1) / 2, y0 = piece.y - (mask.height - 1) / 2, width = piece.width + mask.width - 1;
+    const auto row = [&](int y, int c) {
+        std::vector<float> values(width + 8);
+        for (int x = 0; x < width; ++x) values[x] = seen.get(x0 + x, y0 + y, c);
+        return values;
+    };
+    if (expected.channels > 1) {
+        const float scale = 1.0f / float(mask.width * mask.height);
+        for (int c = 0; c < written; ++c) {
+            std::vector<float> columns(width + 1);
+            for (int y = 0; y < mask.height; ++y)
+                for (int x = 0; x < width; ++x) columns[x] += seen.get(x0 + x, y0 + y, c);
+            for (int y = 0; y < piece.height; ++y) {
+                float sum = 0;
+                for (int x = 0; x < mask.width; ++x) sum += columns[x];
+                for (int x = 0; x < piece.width; ++x) {
+                    expected.set(piece.x + x, piece.y + y, c, sum * scale);
+                    sum += columns[x + mask.width] - columns[x];
+                }
+                if (y < piece.height - 1)
+                    for (int x = 0; x < width; ++x) columns[x] += seen.get(x0 + x, y0 + y + mask.height, c) - seen.get(x0 + x, y0 + y, c);
+            }
+        }
+        return;
+    }
+    const float scale = 1.0f / (float(mask.width) * float(mask.height));
+    const bool fast = piece.width >= 5 && piece.height >= 2 && mask.width >= 2 && mask.height >= 2;
+    std::vector<std::vector<float>> rows;
+    for (int y = 0; y < piece.height + mask.height - 1; ++y)
+        rows.push_back(rowSums(row(y, 0), piece.width, mask.width, fast, y == piece.height + mask.height - 2));
+    for (int x = 0; x < piece.width; ++x) {
+        float running = rows[0][x];
+        for (int y = 1; y < mask.height - 1; ++y) running += rows[y][x];
+        for (int y = 0; y < piece.height; ++y) {
+            const float sum = mask.height == 1 ? rows[y][x] : running + rows[y + mask.height - 1][x];
+            expected.set(piece.x + x, piece.y + y, 0, sum * scale);
+            running = sum - rows[y][x];
+        }
+    }
+}
+
+void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement = {4, 28}) {
+    check(tested, size, mask, border, inPlace, placement, [&](Image<float>& expected, const Seen<float>& seen, Region region) {
+        const auto piece = [&](int x0, int y0, int x1, int y1) {
+            if (x0 < x1 && y0 < y1) expectPiece(expected, seen, {x0, y0, x1 - x0, y1 - y0}, mask, tested.written);
+        };
+        const int right = region.x + size.width, bottom = region.y + size.height;
+        if ((border & 0xF0) == 0xF0 || size.width <= mask.width || size.height <= mask.height) return piece(region.x, region.y, right, bottom);
+        // The interior and a band on every side. Bands beside borders that are made take the corners, above and below first.
+        const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
+        piece(in.x, in.y, in.x + in.width, in.y + in.height);
+        const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
+        const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
+        piece(top ? in.x : region.x, region.y, top ? x1 : right, in.y);
+        piece(below ? in.x : region.x, y1, below ? x1 : right, bottom);
+        piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
+        piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
+    });
+}
+
+template <class T, size_t count> void checkIntegers(const BoxCase<T> (&cases)[count]) {
+    for (const BoxCase<T>& tested : cases)
+        for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
+            for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
+                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 3}, {1, 4}, {5, 5}, {6, 3}, {7, 7}})
+                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {17, 15}})
+                        for (const bool inPlace : {false, true}) checkIntegers(tested, size, mask, kind | sides, inPlace);
+}
+
+}  // namespace
+
+TEST(FilterBox, bytes) { checkIntegers(bytes); }
+TEST(FilterBox, unsignedWords) { checkIntegers(unsignedWords); }
+TEST(FilterBox, signedWords) { checkIntegers(signedWords); }
+
+// Widths around every step, and masks whose sums need 32 bits.
+TEST(FilterBox, integersOfAnySize) {
+    const auto check = [](const auto& cases) {
+        for (const auto& tested : cases)
+            for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {7, 7}, {4, 2}, {16, 16}, {17, 15}, {60, 2}})
+                for (const int width : {16, 33, 66, 343, 1030}) checkIntegers(tested, {width, 3}, mask, BorderReplicate, false);
+    };
+    check(bytes);
+    check(unsignedWords);
+    check(signedWords);
+}
+
+TEST(FilterBox, floatsAddInTheirOrder) {
+    for (const BoxCase<float>& tested : floats)
+        for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
+            for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
+                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 2}, {1, 3}, {4, 1}, {5, 4}, {7, 3}})
+                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {15, 11}})
+                        for (const bool inPlace : {false, true}) checkFloats(tested, size, mask, kind | sides, inPlace);
+}
+
+// Every width has its own order, and so have the last columns of a row and the last row.
+TEST(FilterBox, floatsOfEveryMaskWidth) {
+    for (int width = 1; width <= 19; ++width)
+        for (int size = 20; size < 24; ++size)
+            for (const int height : {2, 5, 30})
+                for (const bool inPlace : {false, true}) {
+                    checkFloats(floats[0], {size + 5, 12}, {width, height}, BorderInMem, inPlace);
+                    checkFloats(floats[0], {size + width, 2 * height + 1}, {width, height}, BorderMirror, inPlace);
+                }
+}

@@ -1,0 +1,137 @@
+// The floating-point environment, the processor, the core library and the version record.
+#include <kro/version.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "core/core.h"
+#include "frame/float_environment.h"
+#include "frame/processor.h"
+#include "frame/rounding.h"
+
+using namespace q6;
+
+namespace {
+
+class FloatEnvironment : public testing::Test {     // leaves the environment as it found it
+    const uint32_t ssx = ps_get_ssx(), fpu = ps_get_cw_fpu();
+    void TearDown() override {
+        ps_clear_fpu();
+        kro_set_cw_fpu(fpu);
+        kro_set_cw_ssx(ssx);
+    }
+};
+
+}  // namespace
+
+TEST_F(FloatEnvironment, ssxBitsChangeUnderTheirMasks) {
+    EXPECT_EQ(1, kro_tst_daz_ssx());
+    kro_set_cw_ssx(0x1F80 | denormalsAreZero | underflowFlag);
+    EXPECT_EQ(0x1FD0u, ps_set_ssx(0xFFFF, 0));
+    EXPECT_EQ(0x1FD0u, ps_set_ssx(0x8800, 0x8800));
+    EXPECT_EQ(0x9FD0u, ps_get_ssx());
+    EXPECT_EQ(0x9FD0u, kro_set_rc_ssx(0x6000));
+    EXPECT_EQ(0xFFD0u, kro_set_rc_ssx(0x2000));
+    EXPECT_EQ(0xBFD0u, kro_clear_ssx());
+    EXPECT_EQ(0x1F80u, ps_get_ssx());
+}
+
+TEST_F(FloatEnvironment, roundingScopeRestoresEveryControlBit) {
+    kro_set_cw_ssx(0x1F80 | denormalsAreZero | flushToZero | 0x4000);
+    {
+        RoundingScope scope(_MM_ROUND_TOWARD_ZERO);
+        EXPECT_EQ(0x6000u, ps_get_ssx() & roundingControl);
+    }
+    EXPECT_EQ(0x1F80u | denormalsAreZero | flushToZero | 0x4000, ps_get_ssx());
+}
+
+static uint32_t defined(uint32_t word) { return word & 0x1F3F; }     // without the reserved bits
+
+TEST_F(FloatEnvironment, x87WordsInBothLayouts) {
+    for (const uint32_t precision : {0x000u, 0x200u, 0x300u}) {
+        kro_set_cw_fpu(0x3F | precision);
+        const uint32_t portable = kro_control87(0, 0);
+        EXPECT_EQ(0x8001Fu | (precision == 0 ? 0x20000 : precision == 0x200 ? 0x10000 : 0), portable);
+        EXPECT_EQ(0x3F | precision, defined(ps_get_cw_fpu()));
+    }
+    kro_set_cw_fpu(0x13F);                          // the reserved precision reads as the full one
+    EXPECT_EQ(0x8001Fu, kro_control87(0, 0));
+    EXPECT_EQ(0x33Fu, defined(ps_get_cw_fpu()));
+    EXPECT_EQ(0x8031Fu, kro_control87(0x300, 0x300));
+    EXPECT_EQ(0xF3Fu, defined(ps_get_cw_fpu()));
+    EXPECT_EQ(0xF3Fu, defined(kro_set_rcpc_fpu(0x400, 0xC00)));
+    EXPECT_EQ(0x73Fu, defined(ps_set_cw_fpu(0, 0xC00)));
+
+    volatile long double zero = 0, one = 1;
+    ps_clear_fpu();
+    volatile long double infinite = one / zero;
+    (void)infinite;
+    EXPECT_EQ(0x8u, kro_status87());
+    EXPECT_EQ(0x8u, kro_clear87());
+    EXPECT_EQ(0u, kro_status87());
+}
+
+TEST_F(FloatEnvironment, operationsByNumber) {
+    for (const int op : {0, 8, -1}) EXPECT_EQ(0u, kroFpuSsx4TS(op, 0xFFFF, 0xFFFF));
+    const uint32_t before = ps_get_ssx();
+    EXPECT_EQ(before, kroFpuSsx4TS(5, 0x2000, 0x6000));
+    EXPECT_EQ(0x2000u, kroFpuSsx4TS(6, 0, 0) & 0x6000);
+    alignas(16) uint64_t registers[4];
+    asm volatile("call *%1\nmovaps %%xmm0, %0\nmovaps %%xmm15, 16+%0" : "=m"(registers) : "r"(&ps_destroy_ssx)
+                 : "memory", "rax", "rcx", "rdx", "rsi", "rdi", "r8", "r9", "r10", "r11", "xmm0", "xmm1", "xmm2", "xmm3",
+                   "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14", "xmm15");
+    for (const uint64_t half : registers) EXPECT_EQ(~uint64_t(0), half);
+}
+
+TEST(Floats, classes) {
+    const double infinity = std::numeric_limits<double>::infinity(), most = std::numeric_limits<double>::max();
+    for (const double value : {std::nan(""), -std::nan(""), std::numeric_limits<double>::signaling_NaN()}) {
+        EXPECT_EQ(1, kro_isnan(value));
+        EXPECT_EQ(0, kro_finite(value));
+    }
+    for (const double value : {infinity, -infinity}) EXPECT_TRUE(!kro_isnan(value) && !kro_finite(value));
+    for (const double value : {0.0, -0.0, most, -most, 5e-324}) EXPECT_TRUE(!kro_isnan(value) && kro_finite(value));
+}
+
+TEST(Processor, tellsWhatItIs) {
+    EXPECT_TRUE(kro_has_cpuid() && kro_has_rdtsc() && kro_is_sse42_extension() && kro_is_zr64w_extension());
+    EXPECT_GE(kro_get_cores_on_die(), 1);
+    EXPECT_EQ(0, kro_is_GenuineOrkam());
+    ProcessorIdent ident = {};
+    ident.reserved = 77;
+    kro_get_quorin_ident(&ident);
+    EXPECT_TRUE(ident.sse42 && ident.mode64 && ident.reserved == 77);
+    EXPECT_EQ(23 * 4u, sizeof ident);
+    const uint64_t start = kroStartTsc(), startp = kroStartTscp();
+    EXPECT_LT(start, kroStopTsc());
+    EXPECT_LT(startp, kroStopTscp());
+    const CacheSize none[] = {{0, 5}};
+    EXPECT_EQ(-1, ownGetCacheSize(none));
+}
+
+TEST(Core, knowsTheCaches) {
+    int32_t largest = 0, line = 0;
+    EXPECT_EQ(0, kroGetMaxCacheSizeB(&largest));
+    EXPECT_GE(largest, 32768);
+    EXPECT_EQ(0, kro_get_cache_line_size(&line));
+    EXPECT_EQ(64, line);
+    EXPECT_EQ(nullptr, kroMalloc(0));
+    EXPECT_EQ(nullptr, kroMalloc_L(-64));
+}
+
+TEST(Version, textAgreesWithTheNumbers) {
+    const LibraryVersion* const version = kroiGetLibVersion();
+    EXPECT_EQ(version, kroiGetLibVersion());
+    EXPECT_STREQ("kroIP SSE4.2 (q6)", version->name);
+    EXPECT_EQ(0, memcmp("q6\0\0", version->cpuCode, 4));
+    int major, minor, update, length = 0;
+    unsigned build;
+    ASSERT_EQ(4, sscanf(version->versionText, "%d.%d.%d (r0x%x)%n", &major, &minor, &update, &build, &length));
+    EXPECT_EQ(strlen(version->versionText), size_t(length));
+    EXPECT_TRUE(major == version->major && minor == version->minor && update == version->update && int(build) == version->build);
+    char month[16];
+    int day, year;
+    EXPECT_EQ(3, sscanf(version->buildDate, "%15[A-Za-z] %d %d", month, &day, &year));
+}

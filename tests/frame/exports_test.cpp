@@ -1,0 +1,49 @@
+// What the shared library shows to the outside.
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <string>
+
+using Names = std::set<std::string>;
+
+static Names exportedNames() {      // every symbol that is defined and visible, whatever its kind
+    Names names;
+    FILE* const list = popen("nm -D --defined-only --format=posix '" KRO_LIBRARY "'", "r");
+    char name[512];
+    while (list && fscanf(list, "%511s%*[^\n]", name) == 1) names.insert(name);
+    if (list) pclose(list);
+    return names;
+}
+
+static Names declaredNames() {
+    Names names;
+    const std::regex prototype("\\b(kro[ir][A-Z0-9]\\w*)\\(");
+    for (const auto& file : std::filesystem::directory_iterator(KRO_SOURCE_DIR "/include/kro")) {
+        std::ifstream header(file.path());
+        for (std::string line; std::getline(header, line);)
+            for (std::sregex_iterator found(line.begin(), line.end(), prototype), end; found != end; ++found) names.insert((*found)[1]);
+    }
+    return names;
+}
+
+static Names plannedNames() {
+    Names names;
+    std::ifstream list(KRO_SOURCE_DIR "/tests/data/exports.txt");
+    for (std::string name; list >> name;) names.insert(name);
+    return names;
+}
+
+TEST(Exports, areThePlannedAndTheDeclaredNames) {
+    const Names exported = exportedNames(), declared = declaredNames(), planned = plannedNames();
+    ASSERT_EQ(3510u, planned.size());
+    for (const std::string& name : exported) {
+        EXPECT_TRUE(planned.count(name)) << name << " is visible and should not be";
+        EXPECT_TRUE(declared.count(name)) << name << " has no prototype";
+    }
+    for (const std::string& name : declared) EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
+    printf("%zu of %zu functions are served\n", exported.size(), planned.size());
+}

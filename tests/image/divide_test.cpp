@@ -1,0 +1,162 @@
+// Division of images, by constants, and in a rounding mode of its own.
+#include <kro/arithmetic.h>
+
+#include <cfenv>
+#include <cmath>
+
+#include "support/arithmetic_forms.h"
+
+using namespace test;
+
+namespace {
+
+// The whole number next to a / b times 2 to the power -factor, saturated; a divisor of 0 gives the limit on a's side.
+template <class T> T quotient(T a, T b, int factor, RoundMode mode) {
+    using Limits = std::numeric_limits<T>;
+    if (a == 0) return 0;
+    const bool negative = (a < 0) != (b < 0);
+    const int64_t limit = negative ? -int64_t(Limits::min()) : Limits::max();
+    if (b == 0 || factor < -40) return negative ? Limits::min() : Limits::max();
+    if (factor > 40) return 0;
+    const __int128 over = __int128(std::abs(int64_t(a))) << std::max(-factor, 0), under = __int128(std::abs(int64_t(b))) << std::max(factor, 0);
+    __int128 whole = over / under;
+    const __int128 rest = 2 * (over % under);
+    if (mode != RoundZero && (rest > under || (rest == under && (mode == RoundFinancial || whole % 2)))) ++whole;
+    whole = std::min<__int128>(whole, limit);
+    return T(negative ? -whole : whole);
+}
+
+struct Divide {
+    static constexpr bool divides = true;
+    template <class T> static T expected(T a, T b, int factor, Use use) {
+        if constexpr (std::is_same_v<T, float>) {
+            return use.isConstant ? a * (1 / b) : a / b;
+        } else if (std::is_same_v<T, uint16_t> && (use.channels > use.written || (use.isConstant && !use.sameForAll)) && factor <= 16 && factor >= -31) {
+            const uint64_t places = (uint64_t(a) << (16 + std::max(-factor, 0))) / (uint64_t(b) << std::max(factor, 0));
+            return T(std::min<uint64_t>((places + 0x7FFF + (places >> 16 & 1)) >> 16, 65535));
+        } else if (std::is_same_v<T, int16_t> && use.channels == 1 && use.isConstant && factor <= 15 && factor >= -30) {
+            const float reciprocal = std::ldexp(1.0f, -factor) / b;
+            return T(std::nearbyint(std::fmin(std::fmax(a * reciprocal, -32768.0f), 32767.0f)));
+        } else {
+            return quotient(a, b, factor, RoundNear);
+        }
+    }
+};
+
+TEST(Divide, everyForm) {
+    CHECK_TYPES(CHECK_IMAGES, kroiDiv, Divide)
+    CHECK_TYPES(CHECK_CONSTANTS, kroiDivC, Divide)
+}
+
+// Every pair of the values at every factor, in every mode.
+template <class T> struct Pairs {
+    StatusCode (*plain)(const T*, int, const T*, int, T*, int, Size2D, int);
+    StatusCode (*rounded)(const T*, int, const T*, int, T*, int, Size2D, RoundMode, int);
+    StatusCode (*byConstants)(const T*, int, const T*, T*, int, Size2D, int);
+
+    void check(const std::vector<T>& values) const {
+        const int count = int(values.size());
+        Image<T> src1(count, count), src2(src1), dst(src1), result(src1);
+        src1.fill([&](int x, int, int) { return values[x]; });
+        src2.fill([&](int, int y, int) { return values[y]; });
+        for (int factor = -34; factor <= 19; ++factor) {
+            const int used = factor == -34 ? std::numeric_limits<int>::min() : factor == 19 ? std::numeric_limits<int>::max() : factor;
+            for (const RoundMode mode : {RoundNear, RoundZero, RoundFinancial}) {
+                result.fill([&](int x, int y, int) { return quotient(values[y], values[x], used, mode); });
+                EXPECT_EQ(WarningDivByZero, rounded(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), mode, used));
+                ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " mode " << mode;
+                if (mode == RoundFinancial) continue;
+                // Plain division takes the mode of the environment.
+                std::fesetround(mode == RoundZero ? FE_TOWARDZERO : FE_TONEAREST);
+                EXPECT_EQ(WarningDivByZero, plain(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), used));
+                std::fesetround(FE_TONEAREST);
+                ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " plain, mode " << mode;
+            }
+        }
+        // Constants that are all the same: every value by every other.
+        Image<T> pixels((count + 2) / 3, 1, 3), quotients(pixels), expected(pixels);
+        const auto value = [&](int x, int c) { return values[std::min(3 * x + c, count - 1)]; };
+        pixels.fill([&](int x, int, int c) { return value(x, c); });
+        for (int factor = -34; factor <= 19; ++factor)
+            for (const int mode : {FE_TONEAREST, FE_TOWARDZERO})
+                for (const T divisor : values) {
+                    if (divisor == 0) continue;
+                    const T divisors[] = {divisor, divisor, divisor};
+                    expected.fill([&](int x, int, int c) { return quotient(value(x, c), divisor, factor, mode == FE_TONEAREST ? RoundNear : RoundZero); });
+                    std::fesetround(mode);
+                    EXPECT_EQ(StatusOk, byConstants(pixels.data(), pixels.step(), divisors, quotients.data(), quotients.step(), pixels.size(), factor));
+                    std::fesetround(FE_TONEAREST);
+                    ASSERT_TRUE(sameBits(quotients, expected)) << "factor " << factor << " divisor " << +divisor;
+                }
+    }
+};
+
+template <class T> std::vector<T> telling() {       // values whose quotients come close to halves, and the limits
+    std::vector<T> values = {0, 1, 2, 3, 5, 6, 7, 10, 14, 91, 122, 183, 255, 256, 315, 457, 10590, 21181, 28334, 31770, 32766, 32767};
+    for (const int value : {-1, -2, -3, -7, -457, -10590, -32767, -32768, 32768, 32769, 49153, 65521, 65534, 65535}) {
+        if (value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max()) values.push_back(T(value));
+    }
+    return values;
+}
+
+TEST(Divide, everyFactorModeAndTelling) {
+    std::vector<uint8_t> bytes(256);
+    for (int i = 0; i < 256; ++i) bytes[i] = uint8_t(i);
+    Pairs<uint8_t>{kroiDiv_8u_C1RSfs, kroiDiv_Round_8u_C1RSfs, kroiDivC_8u_C3RSfs}.check(bytes);
+    Pairs<uint16_t>{kroiDiv_16u_C1RSfs, kroiDiv_Round_16u_C1RSfs, kroiDivC_16u_C3RSfs}.check(telling<uint16_t>());
+    Pairs<int16_t>{kroiDiv_16s_C1RSfs, kroiDiv_Round_16s_C1RSfs, kroiDivC_16s_C3RSfs}.check(telling<int16_t>());
+}
+
+TEST(Divide, alphaIsNoDivisorAndStays) {
+    for (const int factor : {0, 9, 20, -40}) {
+        const uint16_t src1[] = {1, 2, 3, 0, 4, 5, 6, 0, 7, 8, 9, 0}, src2[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100, 110, 120};
+        uint16_t dst[] = {1, 1, 1, 77, 1, 1, 1, 78, 1, 1, 1, 79};
+        EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1, 24, src2, 24, dst, 24, {3, 1}, factor));
+        EXPECT_EQ(StatusOk, kroiDiv_Round_16u_AC4RSfs(src1, 24, src2, 24, dst, 24, {3, 1}, RoundZero, factor));
+        const uint16_t zeroInside[] = {1, 2, 0, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+        EXPECT_EQ(WarningDivByZero, kroiDiv_16u_AC4RSfs(zeroInside, 24, src2, 24, dst, 24, {3, 1}, factor));
+        EXPECT_EQ(65535, dst[2]);
+        EXPECT_TRUE(dst[3] == 77 && dst[7] == 78 && dst[11] == 79);
+    }
+}
+
+TEST(Divide, floatsByZeroAndExtremes) {
+    const float divisors[] = {0.0f, -0.0f, 0.0f, -0.0f, 0.0f, 2e38f, 1e-45f, NAN, -INFINITY};
+    const float dividends[] = {1, 1, -1, 0, NAN, 3e38f, 1e-44f, 1, 1};
+    const float expected[] = {INFINITY, INFINITY, -INFINITY, NAN, NAN, 3e38f / 2e38f, 7, NAN, -0.0f};
+    float dst[9];
+    EXPECT_EQ(WarningDivByZero, kroiDiv_32f_C1R(divisors, 36, dividends, 36, dst, 36, {9, 1}));
+    EXPECT_EQ(0, std::memcmp(dst, expected, sizeof dst));
+    EXPECT_EQ(StatusOk, kroiDiv_32f_C1R(divisors + 5, 16, dividends + 5, 16, dst, 16, {4, 1}));
+    const float largest[] = {2e38f, INFINITY, 1, 1};
+    EXPECT_EQ(StatusOk, kroiDivC_32f_C4R(dividends + 5, 16, largest, dst, 16, {1, 1}));
+    EXPECT_TRUE(dst[0] == 3e38f * (1 / 2e38f) && dst[1] == 0);
+}
+
+TEST(Divide, checksInTheOrderOfTheFamily) {
+    uint8_t byte[4] = {1, 2, 3, 4};
+    uint16_t word[4] = {1, 2, 3, 4};
+    const uint8_t zeros[4] = {};
+    const uint16_t zeroInside[4] = {2, 0, 2, 2};
+    uint8_t* const noBytes = nullptr;
+    uint16_t* const noWords = nullptr;
+    EXPECT_EQ(StatusNullPointer, kroiDiv_8u_C3RSfs(byte, 0, noBytes, 0, byte, 0, {0, 0}, 0));
+    EXPECT_EQ(StatusBadSize, kroiDiv_8u_C3IRSfs(byte, 0, byte, 0, {0, 1}, 0));
+    EXPECT_EQ(StatusBadStep, kroiDiv_8u_AC4RSfs(byte, 4, byte, -4, byte, 4, {1, 1}, 0));
+    EXPECT_EQ(StatusBadSize, kroiDiv_16u_C3IRSfs(noWords, 0, word, 0, {0, 1}, 0));
+    EXPECT_EQ(StatusNullPointer, kroiDiv_16u_AC4IRSfs(noWords, 0, word, 0, {0, 1}, 0));
+    EXPECT_EQ(StatusNullPointer, kroiDivC_8u_C3RSfs(byte, 0, noBytes, byte, 0, {0, 1}, 0));
+    EXPECT_EQ(StatusBadStep, kroiDivC_8u_C1IRSfs(0, byte, 0, {1, 1}, 0));
+    EXPECT_EQ(StatusDivByZero, kroiDivC_8u_AC4IRSfs(zeros, byte, 4, {1, 1}, 99));
+    EXPECT_EQ(StatusDivByZero, kroiDivC_16u_C3RSfs(word, 0, zeroInside, word, 0, {1, 1}, 0));
+    const float one = 1;
+    float dst = 7;
+    EXPECT_EQ(StatusDivByZero, kroiDivC_32f_C1R(&one, 4, -0.0f, &dst, 4, {1, 1}));
+    EXPECT_EQ(StatusBadStep, kroiDiv_8u_C1RSfs_L(byte, -1, byte, 1, byte, 1, {1, 1}, 0));
+    EXPECT_EQ(StatusBadSize, kroiDiv_8u_C1RSfs_L(byte, int64_t(1) << 31, byte, 1, byte, 1, {0, 1}, 0));
+    EXPECT_EQ(StatusBadStep, kroiDiv_Round_8u_C1RSfs(byte, 1, byte, 0, byte, 1, {1, 1}, RoundMode(3), 0));
+    EXPECT_EQ(StatusBadRoundMode, kroiDiv_Round_8u_C1RSfs(byte, 1, byte, 1, byte, 1, {1, 1}, RoundMode(3), 0));
+    EXPECT_TRUE(byte[0] == 1 && word[0] == 1 && dst == 7);
+}
+
+}  // namespace
