@@ -5,21 +5,16 @@
 
 #include "frame/export.h"
 #include "image/map_image.h"
+#include "kernels/row/convert.h"
 
 namespace q6 {
 
 // Which arguments a function checks, and in which order, is its own: callers see what wins.
 enum Checks { stepsToo, widthFirst, anyStep };
 
-template <class To, class T, int N> KRO_INLINE Lanes<To, N> converted(Lanes<T, N> a) {
-    if constexpr (std::is_same_v<To, float>) return toFloat(a);
-    else if constexpr (std::is_same_v<To, double>) return widen<double>(a);
-    else return saturate<To>(a);
-}
-
 template <class From, class To, Layout layout>
 [[gnu::noinline]] static void convert(Rows<const From> src, Rows<To> dst, Size2DL size) {
-    mapImage<16 / std::min(sizeof(From), sizeof(To)), layout>([](auto a) KRO_INLINE_LAMBDA { return converted<To>(a); }, size, dst, src);
+    mapImage<16 / std::min(sizeof(From), sizeof(To)), layout>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, size, dst, src);
 }
 
 template <class From, class To, Layout layout, Checks checks = stepsToo>

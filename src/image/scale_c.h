@@ -15,22 +15,17 @@
 
 namespace q6 {
 
-// Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
-template <class Real, class T, int N> KRO_INLINE Lanes<Real, N> toReal(Lanes<T, N> a) {
-    if constexpr (std::is_same_v<Real, float>) return toFloat(a);
-    else return widen<double>(a);
-}
-
 // Where integer results end. No float lies between this one and 2^31.
 template <class Real, class To> inline constexpr Real highest = Real(std::numeric_limits<To>::max());
 template <> inline constexpr float highest<float, int32_t> = 0x1.fffffep30f;
 
+// Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
 template <class Real, class From, class To>
 [[gnu::noinline]] void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
     constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
-    const auto scaled = [m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA { return toReal<Real>(x) * m + a; };
+    const auto scaled = [m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA { return convertTo<Real>(x) * m + a; };
     if constexpr (std::is_floating_point_v<To>) {
-        mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return toReal<To>(scaled(x)); }, size, dst, src);
+        mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
     } else {
         const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
         const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer

@@ -1,5 +1,4 @@
 // Conversion between element types: the rules for lanes, which kernels of any family can end in, and whole rows.
-// What fits without loss is widen(), integers in a narrower type are saturate(), both in simd/lanes.h.
 #pragma once
 
 #include <kro/types.h>
@@ -12,7 +11,15 @@
 
 namespace q6 {
 
-// ---- Floats in integer types. A policy turns them into whole numbers, RoundMode names it at run time.
+// Any element type in any other: exact, saturated, or in the nearest float of the current rounding mode. Not from floats
+// to integers: these need a policy.
+template <class To, class T, int N> KRO_INLINE Lanes<To, N> convertTo(Lanes<T, N> a) {
+    if constexpr (std::is_same_v<To, float>) return toFloat(a);
+    else if constexpr (std::is_same_v<To, double>) return widen<double>(a);
+    else return saturate<To>(a);
+}
+
+// ---- Floats in integer types. A policy turns them into whole numbers; a RoundMode names it at run time.
 
 struct TowardZero {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return truncateToInt(a); }
@@ -80,44 +87,12 @@ KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* ds
     }
 }
 
-// ---- Integers with a scale factor and a round mode.
-
-// Calls use(finish) once, where finish turns lanes of type Wide into their value times 2 to the power -factor, rounded
-// and saturated. Every value is right (withScaleFactor is faster where results stay within half of Wide's range), but
-// for factors from 32 on signed values become 0, even the lowest.
-template <class To, class Wide, class Use> KRO_INLINE void withRoundedScale(int factor, int roundMode, Use use) {
-    using Bits = UnsignedLike<Wide>;
-    constexpr int bits = 8 * sizeof(Wide);
-    if (factor == 0) {
-        use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
-    } else if (factor < 0) {
-        const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
-        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));      // saturates when it is shifted
-        use([=](auto a) KRO_INLINE_LAMBDA {
-            if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
-            return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
-        });
-    } else if (factor >= bits) {        // at most 1 is left, of large unsigned values
-        const Wide half = Wide(Bits(1) << (bits - 1)), all = std::numeric_limits<Wide>::max();
-        const bool vanish = std::is_signed_v<Wide> || factor > bits || roundMode == RoundZero;
-        const Wide zeros = vanish ? all : Wide(half - (roundMode != RoundNear));
-        use([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(bitsAs<Wide>(a > zeros) & Wide(1)); });
-    } else {
-        // The floor goes up by one when what was cut off, and something that depends on the mode, carry into it.
-        const Bits half = Bits(Bits(1) << (factor - 1)), cut = Bits(half + half - 1);
-        const Bits always = roundMode == RoundNear ? Bits(half - 1) : roundMode == RoundZero ? Bits(0) : half;
-        const Bits ifOdd = roundMode == RoundNear;
-        const Bits ifNegative = roundMode == RoundNear ? Bits(0) : roundMode == RoundZero ? cut : Bits(-1);
-        use([=](auto a) KRO_INLINE_LAMBDA {
-            const auto floor = bitsAs<Bits>(a >> factor);
-            auto added = (floor & ifOdd) + always;
-            if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (bits - 1)) & ifNegative);
-            return saturate<To>(bitsAs<Wide>(floor + (((bitsAs<Bits>(a) & cut) + added) >> factor)));
-        });
-    }
-}
-
 // ---- Rows
+
+template <class From, class To> requires std::is_integral_v<From> void krosConvert(const From* src, To* dst, int64_t length) {
+    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+    mapRow<step>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, length, dst, src);
+}
 
 // dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
 // and 32u. NaN becomes 0 or a limit: the source says when.
