@@ -49,3 +49,47 @@ BENCHMARK(divideByConstant<uint8_t, kroiDivC_8u_C1RSfs>)->Name("DivC_8u_C1RSfs")
 BENCHMARK(divideByConstant<uint16_t, kroiDivC_16u_C1RSfs>)->Name("DivC_16u_C1RSfs");
 BENCHMARK(divideByConstant<int16_t, kroiDivC_16s_C1RSfs>)->Name("DivC_16s_C1RSfs");
 BENCHMARK(divideByConstant<float, kroiDivC_32f_C1R>)->Name("DivC_32f_C1R");
+
+template <class T, auto function> void one(benchmark::State& state) {
+    Image<T> src, dst;
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+        if constexpr (std::is_same_v<T, float>) function(src.data(), src.step, dst.data(), dst.step, size);
+        else function(src.data(), src.step, dst.data(), dst.step, size, 0);
+    });
+}
+BENCHMARK(one<uint8_t, kroiSqr_8u_C1RSfs>)->Name("Sqr_8u_C1RSfs");
+BENCHMARK(one<uint16_t, kroiSqr_16u_C1RSfs>)->Name("Sqr_16u_C1RSfs");
+BENCHMARK(one<int16_t, kroiSqr_16s_C1RSfs>)->Name("Sqr_16s_C1RSfs");
+BENCHMARK(one<float, kroiSqr_32f_C1R>)->Name("Sqr_32f_C1R");
+BENCHMARK(one<uint8_t, kroiSqrt_8u_C1RSfs>)->Name("Sqrt_8u_C1RSfs");
+BENCHMARK(one<uint16_t, kroiSqrt_16u_C1RSfs>)->Name("Sqrt_16u_C1RSfs");
+BENCHMARK(one<int16_t, kroiSqrt_16s_C1RSfs>)->Name("Sqrt_16s_C1RSfs");
+BENCHMARK(one<float, kroiSqrt_32f_C1R>)->Name("Sqrt_32f_C1R");
+BENCHMARK(one<uint8_t, kroiLn_8u_C1RSfs>)->Name("Ln_8u_C1RSfs");
+BENCHMARK(one<uint16_t, kroiLn_16u_C1RSfs>)->Name("Ln_16u_C1RSfs");
+BENCHMARK(one<int16_t, kroiLn_16s_C1RSfs>)->Name("Ln_16s_C1RSfs");
+BENCHMARK(one<float, kroiLn_32f_C1R>)->Name("Ln_32f_C1R");
+BENCHMARK(one<uint8_t, kroiExp_8u_C1RSfs>)->Name("Exp_8u_C1RSfs");
+BENCHMARK(one<uint16_t, kroiExp_16u_C1RSfs>)->Name("Exp_16u_C1RSfs");
+BENCHMARK(one<int16_t, kroiExp_16s_C1RSfs>)->Name("Exp_16s_C1RSfs");
+BENCHMARK(one<float, kroiExp_32f_C1R>)->Name("Exp_32f_C1R");
+
+template <class T, auto function> void shift(benchmark::State& state) {
+    Image<T> src(3), dst(3);
+    const uint32_t counts[] = {1, 2, 3};
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
+}
+BENCHMARK(shift<uint8_t, kroiRShiftC_8u_C3R>)->Name("RShiftC_8u_C3R");
+BENCHMARK(shift<uint16_t, kroiLShiftC_16u_C3R>)->Name("LShiftC_16u_C3R");
+
+void columnDotProduct(benchmark::State& state) {
+    Image<float> src;
+    std::vector<float> taps(size.height, 0.5f), dst(size.width);
+    std::vector<const float*> rows;
+    for (int y = 0; y < size.height; ++y) rows.push_back(src.data() + y * size.width);
+    const int count = int(state.range(0));
+    relativeToCopy(state, size_t(size.width) * (size.height - count) * sizeof(float), [&] {
+        for (int y = 0; y + count < size.height; ++y) kroiDotProdCol_32f_L2(&rows[y], taps.data(), count, dst.data(), size.width);
+    });
+}
+BENCHMARK(columnDotProduct)->Name("DotProdCol_32f_L2")->Arg(3)->Arg(7)->Arg(30);

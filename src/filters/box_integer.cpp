@@ -11,30 +11,44 @@ namespace {
 
 enum class Halves { toEven, up };
 
-// Means from window sums.
-template <class T, Halves halves, class To>
-[[gnu::noinline]] void means(const float* sums, int64_t length, To to, float scale, float area) {
-    constexpr bool shifted = halves == Halves::up && std::is_signed_v<T>;   // rounded up as unsigned values
-    const float offset = shifted ? 32768 * area : 0;
-    mapRow<16 / sizeof(T)>([=](auto sum) KRO_INLINE_LAMBDA {
+// The mean of a window from its sum.
+template <class T, Halves halves> struct Mean {
+    static constexpr bool shifted = halves == Halves::up && std::is_signed_v<T>;    // rounded up as unsigned values
+    float scale, offset;
+
+    Mean(float scale, float area) : scale(scale), offset(shifted ? 32768 * area : 0) {}
+
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const {
         if constexpr (halves == Halves::toEven) return saturate<T>(roundToInt(sum * scale));
         else if constexpr (shifted) return saturate<T>(truncateToInt((sum + offset) * scale + 0.5f) - 32768);
         else return saturate<T>(truncateToInt(sum * scale + 0.5f));
-    }, length, to, sums);
+    }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const { return (*this)(toFloat(bitsAs<int32_t>(sum))); }
+};
+
+// The same for 8-bit masks of 3 x 3, 5 x 5 and 7 x 7, which know no halves.
+template <int area> struct NearestMean {
+    static constexpr int shift = area == 9 ? 0 : area == 25 ? 4 : 5;
+    const Lanes<uint16_t, 16> reciprocal = uint16_t(((65536 << shift) + area - 1) / area);      // exact for every sum
+
+    KRO_INLINE Lanes<uint8_t, 16> operator()(Lanes<uint16_t, 16> sum) const {
+        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(sum + uint16_t(area / 2), reciprocal) >> shift));
+    }
+};
+
+template <class T, class Mean, class To> [[gnu::noinline]] void means(const float* sums, int64_t length, To to, Mean mean) {
+    mapRow<16 / sizeof(T)>(mean, length, to, sums);
 }
 
-// Means of the 8-bit masks 3 x 3, 5 x 5 and 7 x 7 straight from the column sums: the nearest integer, without halves.
-template <int side, class To>
-[[gnu::noinline]] void squareMeans(const uint16_t* columns, int64_t distance, int64_t length, To to) {
-    constexpr int area = side * side, shift = side == 3 ? 0 : side == 5 ? 4 : 5;
-    const Lanes<uint16_t, 16> reciprocal = uint16_t(((65536 << shift) + area - 1) / area);  // exact for every sum
-    const auto mean = [=](auto... columns) KRO_INLINE_LAMBDA {
-        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh((columns + ...) + uint16_t(area / 2), reciprocal) >> shift));
-    };
-    const auto column = [&](int i) { return columns + i * distance; };
-    if constexpr (side == 3) mapRow<16>(mean, length, to, column(0), column(1), column(2));
-    else if constexpr (side == 5) mapRow<16>(mean, length, to, column(0), column(1), column(2), column(3), column(4));
-    else mapRow<16>(mean, length, to, column(0), column(1), column(2), column(3), column(4), column(5), column(6));
+// Narrow windows are summed afresh for every pixel. `distance` is that of two columns.
+template <int width, class Sum, class Mean, class To>
+[[gnu::noinline]] void narrowMeans(const Sum* columns, int64_t distance, int64_t length, To to, Mean mean) {
+    const auto meanOf = [=](auto... columns) KRO_INLINE_LAMBDA { return mean((columns + ...)); };
+    const auto column = [=](int i) { return columns + i * distance; };
+    constexpr int step = 32 / sizeof(Sum);
+    if constexpr (width == 3) mapRow<step>(meanOf, length, to, column(0), column(1), column(2));
+    else if constexpr (width == 5) mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4));
+    else mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4), column(5), column(6));
 }
 
 template <class T, Layout layout> class IntegerBox {
@@ -52,12 +66,12 @@ public:
 
     void run() const {
         if constexpr (sizeof(T) == 1) {
-            if (area > 65793 || call.mask.height > 128) rows<float, float>();
-            else if (area > 257) rows<uint16_t, uint32_t>();
-            else rows<uint16_t, uint16_t>();
+            if (area <= 257) rows<uint16_t, uint16_t>();
+            else if (area <= 65793 && call.mask.height <= 128) rows<uint16_t, uint32_t>();
+            else rows<float, float>();
         } else {
-            if (area > 32768) rows<float, float>();
-            else rows<uint32_t, uint32_t>();
+            if (area <= 32768) rows<uint32_t, uint32_t>();
+            else rows<float, float>();
         }
     }
 
@@ -65,9 +79,32 @@ private:
     // 0 unless the mask is a square.
     int64_t side() const { return call.mask.width == call.mask.height ? call.mask.width : 0; }
 
-    template <class Total, Halves halves, class Sum, class To> void slide(const Sum* columns, int64_t pixels, To to) const {
+    // Row y from the sums of the columns that its windows see. Halves go up within the rectangle `up`.
+    template <class Total, class Sum, class To> void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, To to) const {
+        const int64_t width = call.region.width, length = width * channels;
+        const Mean<T, usual> mean(scale, float(area));
+        if constexpr (std::is_same_v<Total, uint16_t>) {
+            if (nearest && side() == 3) return narrowMeans<3>(columns, channels, length, to, NearestMean<9>());
+            if (nearest && side() == 5) return narrowMeans<5>(columns, channels, length, to, NearestMean<25>());
+            if (nearest && side() == 7) return narrowMeans<7>(columns, channels, length, to, NearestMean<49>());
+        } else if constexpr (std::is_same_v<Sum, uint32_t>) {
+            if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, mean);
+            if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, mean);
+        }
+        if constexpr (sizeof(T) == 1 && channels == 1) {
+            if (y >= up.y && y < up.y + up.height) {
+                const int64_t right = up.x + up.width;
+                slide<Total>(columns, up.x, to, mean);
+                slide<Total>(columns + up.x, up.width, to + up.x, Mean<T, Halves::up>(scale, float(area)));
+                return slide<Total>(columns + right, width - right, to + right, mean);
+            }
+        }
+        slide<Total>(columns, width, to, mean);
+    }
+
+    template <class Total, class Sum, class To, class Mean> void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
         slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const float* sums, int64_t first, int64_t length) {
-            means<T, halves>(sums, length, advanced(to, first), scale, float(area));
+            means<T>(sums, length, advanced(to, first), mean);
         });
     }
 
@@ -103,29 +140,10 @@ private:
         ResultRows<T, layout> results(call.dst, call.region.width, !inPlace ? 0 : whole ? call.region.height : reach.top + 1, waiting);
         ColumnSums<T, Sum> windows(seen, channels, call.mask.height, sums);
 
-        const bool toNearest = (channels == 1 && !inPlace) || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
-        const int64_t square = toNearest && std::is_same_v<Total, uint16_t> ? side() : 0;
         const Rect2DL up = halvesUpInPlace();
         for (int64_t y = 0; y < call.region.height; ++y) {
             if (y) windows.moveDown();
-            const Sum* const columns = windows.first();
-            const auto to = results.row(y);
-            if constexpr (std::is_same_v<Total, uint16_t>) {
-                const int64_t length = call.region.width * channels;
-                if (square == 3) { squareMeans<3>(columns, channels, length, to); continue; }
-                if (square == 5) { squareMeans<5>(columns, channels, length, to); continue; }
-                if (square == 7) { squareMeans<7>(columns, channels, length, to); continue; }
-            }
-            if constexpr (sizeof(T) == 1 && channels == 1) {
-                if (y >= up.y && y < up.y + up.height) {
-                    const int64_t right = up.x + up.width;
-                    slide<Total, Halves::toEven>(columns, up.x, to);
-                    slide<Total, Halves::up>(columns + up.x, up.width, to + up.x);
-                    slide<Total, Halves::toEven>(columns + right, call.region.width - right, to + right);
-                    continue;
-                }
-            }
-            slide<Total, usual>(columns, call.region.width, to);
+            filterRow<Total>(windows.first(), y, up, results.row(y));
         }
         results.finish(call.region.height);
     }
@@ -133,6 +151,8 @@ private:
     const BoxCall<T>& call;
     const int64_t area;
     float scale;
+    // Fixed divisions give what the general one gives in the default rounding mode. One channel uses them in every mode.
+    const bool nearest = (channels == 1 && !call.inPlace()) || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
 };
 
 }  // namespace

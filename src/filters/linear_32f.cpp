@@ -16,8 +16,8 @@ struct Taps {                               // every tap four times
 };
 
 // Adds the products of up to eight taps in one kernel row to the sum so far.
-template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float* source, const float* fourfold) {
-    const auto p = [=](int i) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + i * channels) * _mm_load_ps(fourfold + 4 * i); };
+template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float* source, const __m128 (&tap)[taps]) {
+    const auto p = [&](int i) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + i * channels) * tap[i]; };
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
@@ -60,10 +60,12 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float no
     const __m128 none = _mm_set1_ps(nothing);
     for (__m128& sum : sums) sum = none;
     const auto addGroup = [&](auto count, const float* source, const float* fourfold) KRO_INLINE_LAMBDA {
+        __m128 tap[count()];
+        for (int i = 0; i < count(); ++i) tap[i] = loadedOnce(_mm_load_ps(fourfold + 4 * i));
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
-            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, source + 4 * i, fourfold);
-            else sums[i] = add<channels, count()>(sums[i], source + 4 * i, fourfold);
+            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, source + 4 * i, tap);
+            else sums[i] = add<channels, count()>(sums[i], source + 4 * i, tap);
         }
     };
     const int eights = taps.width / 8;

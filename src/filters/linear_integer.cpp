@@ -3,6 +3,7 @@
 
 #include "filters/linear_kernels.h"
 #include "filters/linear_rounding.h"
+#include "filters/sideways.h"
 #include "frame/rounding.h"
 #include "kernels/row/copy_short.h"
 
@@ -15,12 +16,15 @@ namespace {
 // are pixels and inOrder() joins them. With more channels the pixels of a pair are interleaved first.
 //
 // Taps that are bytes are multiplied with bytes, and 16 bits hold the sums of some kernel rows: twice as fast.
-template <class T, class Tap, bool oneChannel> class Sums {
+template <class T, class Tap, bool sideBySide> class Sums {
 public:
     Sums(const FilterBorderSpec& spec, int64_t step, int channels)
-        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step / int64_t(sizeof(T))), distance(channels),
-          width(spec.kernel.width), height(spec.kernel.height), rowsAtOnce(byteTaps ? spec.byteRows : height),
+        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step / int64_t(sizeof(T))),
+          distance(spec.isColumn() ? step : channels), width(spec.rowLength()), height(spec.rows()), rowsAtOnce(byteTaps ? spec.byteRows : height),
           bias(byteTaps ? spec.byteBias : 0) {}
+    Sums(const FilterBorderSpec& spec, int64_t turnedStep)                  // of an image that lies on its side
+        : taps(spec.columnPairs()), step(turnedStep), distance(1), width(spec.kernel.height), height(spec.kernel.width),
+          rowsAtOnce(height), bias(0) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> at(const T* window) const {
         using Partial = Lanes<std::conditional_t<byteTaps, uint16_t, int32_t>, N>;
@@ -44,7 +48,7 @@ public:
     }
 
     template <class Result, int N> KRO_INLINE static Lanes<Result, N> inOrder(Lanes<Result, N> a) {
-        if constexpr (!oneChannel) return a;
+        if constexpr (!sideBySide) return a;
         else return joinHalves(a);
     }
 
@@ -58,7 +62,7 @@ private:
 #pragma GCC unroll 16
         for (int i = 0; i < Partial::registers; ++i) {
             __m128i pixels, by = pair;
-            if constexpr (oneChannel) {
+            if constexpr (sideBySide) {
                 const T* const even = source + i % half * span;
                 if (i < half) pixels = sixteenBytesOrWords(even);
                 else if (!alone) pixels = sixteenBytesOrWords(even + 1);
@@ -76,7 +80,7 @@ private:
     }
 
     template <bool alone> KRO_INLINE __m128i interleaved(const T* source, int i) const {
-        static_assert(sizeof(T) == 1 || oneChannel);
+        static_assert(sizeof(T) == 1 || sideBySide);
         const int part = byteTaps ? i % 2 : i % 4 / 2;
         const T* const at = source + i / (byteTaps ? 2 : 4) * 16;
         const __m128i first = load128(at), second = alone ? first : load128(at + distance);
@@ -179,24 +183,40 @@ void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int chan
         }
 }
 
+template <class T>
+void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderSpec& spec,
+                  const SumRounding<T>& rounding) {
+    const auto filter = [&](const T* column, int64_t distance, int64_t count, T* pixels) {
+        const Sums<T, int16_t, true> sums(spec, distance);
+        for (int64_t y = 0; y < count; y += 16) {
+            int32_t exact[16];
+            sums.inOrder(sums.template at<16>(column + y)).store(exact);
+            rounding.convert(exact, 16, pixels + y);
+        }
+    };
+    if (!filterSideways<T>(window, dst, elements, channels, spec.kernel, filter)) filterPlainly(window, dst, elements, channels, spec, rounding);
+}
+
 }  // namespace
 
 void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
     const SumRounding<uint8_t> rounding(spec, size, channels);
     const RoundingScope scope(rounding.control);
     const Size2DL elements = {size.width * channels, size.height};
-    if (elements.width < 16 || spec.magnitude > (INT32_MAX - 64) / 255)
-        return filterPlainly(window, dst, elements, channels, spec, rounding);
-    if (spec.byteRows && channels == 1) filterWide(Sums<uint8_t, int8_t, true>(spec, window.step, 1), window, dst, elements, rounding);
+    if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
+    if (elements.width < 16) return filterNarrow(window, dst, elements, channels, spec, rounding);
+    const bool sideBySide = channels == 1 && !spec.isColumn();
+    if (spec.byteRows && sideBySide) filterWide(Sums<uint8_t, int8_t, true>(spec, window.step, 1), window, dst, elements, rounding);
     else if (spec.byteRows) filterWide(Sums<uint8_t, int8_t, false>(spec, window.step, channels), window, dst, elements, rounding);
-    else if (channels == 1) filterWide(Sums<uint8_t, int16_t, true>(spec, window.step, 1), window, dst, elements, rounding);
+    else if (sideBySide) filterWide(Sums<uint8_t, int16_t, true>(spec, window.step, 1), window, dst, elements, rounding);
     else filterWide(Sums<uint8_t, int16_t, false>(spec, window.step, channels), window, dst, elements, rounding);
 }
 
 void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
     const SumRounding<int16_t> rounding(spec, size, channels);
     const RoundingScope scope(rounding.control);
-    if (size.width < 16 || !spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, channels, spec, rounding);
+    if (!spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, channels, spec, rounding);
+    if (size.width < 16) return filterNarrow(window, dst, size, channels, spec, rounding);
     filterWide(Sums<int16_t, int16_t, true>(spec, window.step, 1), window, dst, size, rounding);
 }
 

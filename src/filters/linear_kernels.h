@@ -26,4 +26,10 @@ void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const 
 // need no first product of their own.
 inline float neutralZero() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN ? 0.0f : -0.0f; }
 
+// Keeps the compiler from loading the value again for each of its uses: these kernels run as fast as they load.
+[[gnu::always_inline]] inline __m128 loadedOnce(__m128 value) {
+    asm("" : "+x"(value));
+    return value;
+}
+
 }  // namespace q6

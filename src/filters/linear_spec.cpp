@@ -13,13 +13,15 @@
 namespace q6 {
 namespace {
 
-template <class T> void layPairs(const FilterBorderSpec& spec, T* pairs) {
+// The pairs of `lines` rows of taps, or of columns: `along` and `across` are the distances to the next tap and line.
+template <class T> void layPairs(const FilterBorderSpec& spec, int length, int lines, int64_t along, int64_t across, T* pairs) {
     constexpr int repeats = 8 / sizeof(T);
-    const int16_t* tap = spec.reversed<int16_t>() + spec.taps() - 1;
-    for (int y = 0; y < spec.kernel.height; ++y)
-        for (int x = 0; x < spec.kernel.width; x += 2) {
-            const T first = T(*tap--), second = x + 1 < spec.kernel.width ? T(*tap--) : T(0);
-            for (int i = 0; i < repeats; ++i) *pairs++ = first, *pairs++ = second;
+    const int16_t* const first = spec.reversed<int16_t>() + spec.taps() - 1;
+    for (int line = 0; line < lines; ++line)
+        for (int i = 0; i < length; i += 2) {
+            const int16_t* const tap = first - line * across - i * along;
+            const T second = i + 1 < length ? T(tap[-along]) : T(0);
+            for (int r = 0; r < repeats; ++r) *pairs++ = T(*tap), *pairs++ = second;
         }
 }
 
@@ -27,7 +29,7 @@ template <class T> void layPairs(const FilterBorderSpec& spec, T* pairs) {
 // 16 bits signed, and the sums of some rows fit in 16 bits unsigned once the least of them is lifted to 0.
 void findByteRows(FilterBorderSpec& spec) {
     const int16_t* const taps = spec.reversed<int16_t>();
-    const int64_t width = spec.kernel.width, height = spec.kernel.height;
+    const int64_t width = spec.rowLength(), height = spec.rows();
     spec.byteRows = spec.byteBias = 0;
     for (int64_t y = 0; y < height; ++y)
         for (int64_t x = 0; x < width; x += 2) {
@@ -64,9 +66,10 @@ void buildIntegerTaps(FilterBorderSpec& spec, const int16_t* kernel, int divisor
     spec.divisor = divisor;
     spec.shift = divisor > 1 && std::has_single_bit(unsigned(divisor)) ? std::countr_zero(unsigned(divisor)) : 0;
     spec.scale = 1.0f / float(divisor);
-    layPairs(spec, spec.pairs());
+    layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.pairs());
+    layPairs(spec, spec.kernel.height, spec.kernel.width, spec.kernel.width, 1, spec.columnPairs());
     findByteRows(spec);
-    if (spec.byteRows) layPairs(spec, spec.bytePairs());
+    if (spec.byteRows) layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.bytePairs());
 }
 
 // tap(i) gives the caller's i-th tap. They may lie where the record keeps its own.

@@ -15,8 +15,9 @@ enum FilterKind : int32_t {                 // what is filtered, and with which 
 
 // The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order, in
 // the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
-//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each
-//     pair fills 16 bytes. First all rows in 16-bit integers, then, if byteRows is not 0, all rows in bytes.
+//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each pair
+//     fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if byteRows is not
+//     0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each other.
 //   float taps on integers and 32f: every tap four times, in the caller's order.
 struct alignas(64) FilterBorderSpec {
     FilterKind kind;
@@ -35,12 +36,16 @@ struct alignas(64) FilterBorderSpec {
     bool rowSums;                           // wide pieces group their sums by rows
 
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
-    int64_t pairsInRow() const { return (int64_t(kernel.width) + 1) / 2; }
+    bool isColumn() const { return kernel.width == 1; }
+    int rowLength() const { return isColumn() ? kernel.height : kernel.width; }
+    int rows() const { return isColumn() ? 1 : kernel.height; }
     template <class T> T* reversed() { return reinterpret_cast<T*>(after(0)); }
     template <class T> const T* reversed() const { return const_cast<FilterBorderSpec*>(this)->reversed<T>(); }
     int16_t* pairs() { return reinterpret_cast<int16_t*>(after(taps() * 2)); }
     const int16_t* pairs() const { return const_cast<FilterBorderSpec*>(this)->pairs(); }
-    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(pairs() + 8 * pairsInRow() * kernel.height); }
+    int16_t* columnPairs() { return pairs() + 8 * ((int64_t(rowLength()) + 1) / 2) * rows(); }
+    const int16_t* columnPairs() const { return const_cast<FilterBorderSpec*>(this)->columnPairs(); }
+    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * ((int64_t(kernel.height) + 1) / 2) * kernel.width); }
     const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
     float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
     const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }

@@ -51,12 +51,21 @@ private:
     template <Layout layout, class T, class Second>
     [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second, int factor) {
         constexpr int N = 16 / sizeof(T);
-        if constexpr (!std::is_floating_point_v<T>) {
+        if constexpr (hasScaleFactor<Rule, T>) {
             if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
                 return clear<layout>(size, dst);
             }
         }
-        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA { mapImage<N, layout>(kernel, size, dst, first, second); });
+        withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
+            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // whatever alpha holds raises no exception
+                mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                    const auto colours = bitsAs<T>(~alphaLanes<T, N>());
+                    return kernel(a & colours, b & colours);
+                }, size, dst, first, second);
+            } else {
+                mapImage<N, layout>(kernel, size, dst, first, second);
+            }
+        });
     }
 
     // Floats in place combine the destination's alpha with the neutral element: -0.0 + 0.0 is 0.0.

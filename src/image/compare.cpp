@@ -5,6 +5,7 @@
 
 #include "frame/export.h"
 #include "image/map_image.h"
+#include "simd/bytes.h"
 
 namespace q6 {
 namespace {
@@ -36,17 +37,6 @@ struct Within {
     template <int N> KRO_INLINE auto operator()(Lanes<float, N> a, Lanes<float, N> b) const { return absolute(a - b) <= tolerance; }
 };
 
-// Four bytes for each pixel of three.
-KRO_INLINE Lanes<int32_t, 16> withFourth(Lanes<int8_t, 48> pixels) {
-    const __m128i a = (__m128i)pixels.r[0], b = (__m128i)pixels.r[1], c = (__m128i)pixels.r[2];
-    const __m128i from0 = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
-    const __m128i from4 = _mm_setr_epi8(4, 5, 6, -1, 7, 8, 9, -1, 10, 11, 12, -1, 13, 14, 15, -1);
-    return eachRegister<Lanes<int32_t, 16>>([=](int i) KRO_INLINE_LAMBDA {
-        return i == 0 ? _mm_shuffle_epi8(a, from0) : i == 1 ? _mm_shuffle_epi8(_mm_alignr_epi8(b, a, 12), from0)
-             : i == 2 ? _mm_shuffle_epi8(_mm_alignr_epi8(c, b, 8), from0) : _mm_shuffle_epi8(c, from4);
-    });
-}
-
 // The masks of 16 pixels from the marks of their channels, of which `compared` has all bits.
 template <int channels, bool marksFailures>
 KRO_INLINE Lanes<uint8_t, 16> inEveryChannel(Lanes<int8_t, 16 * channels> marks, int32_t compared) {
@@ -55,7 +45,11 @@ KRO_INLINE Lanes<uint8_t, 16> inEveryChannel(Lanes<int8_t, 16 * channels> marks,
         else return bitsAs<uint8_t>(marks);
     } else {
         Lanes<int32_t, 16> pixels;
-        if constexpr (channels == 3) pixels = withFourth(marks);
+        if constexpr (channels == 3) {      // four bytes for each pixel of three
+            const auto spread = moved<64>(Bytes<48>{{(__m128i)marks.r[0], (__m128i)marks.r[1], (__m128i)marks.r[2]}},
+                                          [](int i) { return i % 4 < 3 ? i / 4 * 3 + i % 4 : -1; });
+            pixels = eachRegister<Lanes<int32_t, 16>>([&](int i) KRO_INLINE_LAMBDA { return spread.r[i]; });
+        }
         else pixels = bitsAs<int32_t>(marks) & compared;
         if constexpr (marksFailures) return bitsAs<uint8_t>(saturate<int8_t>(pixels) == 0);      // no failure narrows to 0
         else return bitsAs<uint8_t>(saturate<int8_t>(pixels == compared));

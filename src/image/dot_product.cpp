@@ -15,10 +15,10 @@ using Sums = Lanes<int64_t, 12>;
 
 // Bytes as 16-bit integers, those from both halves in turn: neighbours belong to one channel.
 KRO_INLINE Lanes<int16_t, 96> widenInPairs(Lanes<uint8_t, 96> a) {
-    return widen<int16_t>(eachRegister<Lanes<uint8_t, 96>>([&](int i) KRO_INLINE_LAMBDA {
-        const __m128i one = (__m128i)a.r[i / 2], other = (__m128i)a.r[i / 2 + 3];
-        return i % 2 ? _mm_unpackhi_epi8(one, other) : _mm_unpacklo_epi8(one, other);
-    }));
+    const auto half = [&](int first) KRO_INLINE_LAMBDA {
+        return eachRegister<Lanes<uint8_t, 48>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+    };
+    return widen<int16_t>(interleave(half(0), half(3)));
 }
 
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
@@ -66,11 +66,12 @@ template <int channels, class T> void sumPixels(Size2DL size, Rows<const T> a, R
     Lanes<double, 4> sum(0.0);
     for (int64_t y = 0; y < size.height; ++y) {
         const T *rowA = a.row(y), *rowB = b.row(y);
-        const int64_t last = (size.width - 1) * channels;
-        for (int64_t i = 0; i < last; i += channels) sum = sum + loadPixel(rowA + i) * loadPixel(rowB + i);
-        constexpr int N = 16 / sizeof(T);
-        const auto lastA = loadPart<N>(rowA + last, channels, T(0)), lastB = loadPart<N>(rowB + last, channels, T(0));
-        sum = sum + loadPixel((const T*)&lastA) * loadPixel((const T*)&lastB);
+        const int64_t end = (size.width - (channels < 4)) * channels;       // the last of three elements has no fourth
+        for (int64_t i = 0; i < end; i += channels) sum = sum + loadPixel(rowA + i) * loadPixel(rowB + i);
+        if constexpr (channels < 4) {
+            const auto lastA = loadPart<4>(rowA + end, channels, T(0)), lastB = loadPart<4>(rowB + end, channels, T(0));
+            sum = sum + widen<double>(lastA) * widen<double>(lastB);
+        }
     }
     __builtin_memcpy(dot, &sum, sizeof sum);
 }

@@ -14,17 +14,17 @@ namespace {
 // the order of operations decides which one is found.
 uint8_t otsuLevel(const ByteCounts& counts) {
     constexpr double epsilon = 0x1p-23;
-    double level[256], total = 0, moment = 0;
+    int64_t total = 0, twiceMoment = 0;     // bins have their centres at i + 0.5
     for (int i = 0; i < 256; ++i) {
-        level[i] = double(counts[i]);
-        total += level[i];
-        moment += (i + 0.5) * level[i];
+        total += counts[i];
+        twiceMoment += (2 * i + 1) * counts[i];
     }
-    const double each = 1 / total, mean = moment * each;
+    const double each = 1 / double(total), mean = double(twiceMoment) / 2 * each;
     double weight = 0, partialMean = 0, largest = 0;
     int found = 0;
     for (int i = 0; i < 256; ++i) {
-        const double share = each * level[i];
+        if (counts[i] == 0) continue;       // the same variance as for the level before
+        const double share = each * double(counts[i]);
         weight += share;
         const double rest = 1 - weight;
         if (std::min(weight, rest) < epsilon || std::max(weight, rest) > 1 - epsilon) continue;

@@ -410,25 +410,6 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
     }
 }
 
-// a * weightA + b * weightB for small weights, exact and in signed elements twice as wide.
-template <int weightA, int weightB, class T, int N> KRO_INLINE auto weightedSum(Lanes<T, N> a, Lanes<T, N> b) {
-    using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
-    if constexpr (std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t>) {
-        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
-            const __m128i x = (__m128i)a.r[i / 2], y = (__m128i)b.r[i / 2];
-            if constexpr (sizeof(T) == 1) {
-                const __m128i weights = _mm_set1_epi16(short((weightA & 255) | weightB * 256));
-                return _mm_maddubs_epi16(i % 2 ? _mm_unpackhi_epi8(x, y) : _mm_unpacklo_epi8(x, y), weights);
-            } else {
-                const __m128i weights = _mm_set1_epi32((weightA & 0xFFFF) | weightB * 65536);
-                return _mm_madd_epi16(i % 2 ? _mm_unpackhi_epi16(x, y) : _mm_unpacklo_epi16(x, y), weights);
-            }
-        });
-    } else {
-        return widen<Wide>(a) * Wide(weightA) + widen<Wide>(b) * Wide(weightB);
-    }
-}
-
 // Integers in an integer type that may not hold them all: the nearest value that it has. Sources up to 32 bits.
 template <class To, class T, int N> KRO_INLINE Lanes<To, N> saturate(Lanes<T, N> a) {
     using Limits = std::numeric_limits<To>;

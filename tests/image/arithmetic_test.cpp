@@ -1,6 +1,7 @@
 // Addition, subtraction and multiplication, with images and with constants, in all their forms.
 #include <kro/arithmetic.h>
 
+#include <cfenv>
 #include <cmath>
 
 #include "support/arithmetic_forms.h"
@@ -107,6 +108,16 @@ TEST(Arithmetic, floatAlphaInPlaceTakesTheNeutralElement) {
     EXPECT_TRUE(std::signbit(alphaAfter(multiply, -0.0f)));
     EXPECT_TRUE(std::signbit(alphaAfter(outOfPlace, -0.0f)));
     EXPECT_EQ(7, alphaAfter(multiply, 7));
+}
+
+TEST(Arithmetic, unusedAlphaRaisesNoException) {
+    const uint32_t signalling = 0x7FA00000;
+    float src[] = {1, 2, 3, INFINITY}, dst[4];
+    std::memcpy(&src[3], &signalling, 4);
+    std::feclearexcept(FE_ALL_EXCEPT);
+    kroiSub_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
+    kroiMulC_32f_AC4R(src, 16, src, dst, 16, {1, 1});
+    EXPECT_FALSE(std::fetestexcept(FE_INVALID));
 }
 
 TEST(Arithmetic, checksInTheOrderOfTheFamily) {

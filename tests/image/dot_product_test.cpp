@@ -1,5 +1,7 @@
 #include <kro/arithmetic.h>
 
+#include <cmath>
+
 #include "support/image.h"
 
 using namespace test;
@@ -108,4 +110,50 @@ TEST(DotProduct, checksPointersThenSizeAndZeroSteps) {
     EXPECT_EQ(StatusBadSize, kroiDotProd_32f64f_C1R(&pixel, 4, &pixel, 4, {1, 0}, &dot));
     EXPECT_EQ(StatusBadSize, kroiDotProd_32f64f_C3R(&pixel, 4, &pixel, 0, {1, 1}, &dot));
     EXPECT_EQ(7, dot);
+}
+
+// Rows are added in threes, then one by one.
+template <class T> void checkColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
+    for (const int width : widths)
+        for (int count = 1; count <= 8; ++count) {
+            Image<T> src(width, count), dst(width, 1), expected(dst);
+            src.fillRandom(width + count);
+            std::vector<T> taps(count);
+            std::vector<const T*> rows(count);
+            for (int i = 0; i < count; ++i) {
+                taps[i] = T(1) / T(i + 3);
+                rows[i] = (const T*)((const char*)src.data() + i * src.step());
+            }
+            expected.fill([&](int x, int, int) {
+                const auto product = [&](int i) { return src.get(x, i) * taps[i]; };
+                int i = count < 3 ? 1 : 3;
+                T sum = count < 3 ? product(0) : (product(0) + product(1)) + product(2);
+                for (; i + 3 <= count; i += 3) sum = ((product(i) + product(i + 1)) + product(i + 2)) + sum;
+                for (; i < count; ++i) sum = product(i) + sum;
+                return sum;
+            });
+            EXPECT_EQ(StatusOk, function(rows.data(), taps.data(), count, dst.data(), width));
+            EXPECT_TRUE(sameBits(dst, expected)) << count << " rows";
+        }
+}
+
+TEST(ColumnDotProduct, addsInThrees) {
+    checkColumns(kroiDotProdCol_32f_L2);
+    checkColumns(kroiDotProdCol_64f_L2);
+}
+
+TEST(ColumnDotProduct, singleRowsAreCopiedOrCleared) {
+    const float row[] = {NAN, INFINITY, 3}, taps[] = {0, 1, 0};
+    const float* const rows[] = {row, row, row, nullptr};
+    float dst[3] = {7, 7, 7};
+    EXPECT_EQ(StatusOk, kroiDotProdCol_32f_L2(rows, taps, 1, dst, 3));
+    EXPECT_TRUE(dst[0] == 0 && dst[1] == 0 && dst[2] == 0);
+    EXPECT_EQ(StatusOk, kroiDotProdCol_32f_L2(rows, taps + 1, 1, dst, 3));
+    EXPECT_EQ(0, std::memcmp(dst, row, sizeof dst));
+    EXPECT_EQ(StatusOk, kroiDotProdCol_32f_L2(rows, taps, 3, dst, 3));
+    EXPECT_TRUE(std::isnan(dst[1]) && dst[2] == 3);
+    EXPECT_EQ(StatusNullPointer, kroiDotProdCol_32f_L2(rows, nullptr, 0, dst, 0));
+    EXPECT_EQ(StatusBadSize, kroiDotProdCol_32f_L2(rows, taps, 0, dst, 3));
+    EXPECT_EQ(StatusNullPointer, kroiDotProdCol_32f_L2(rows, taps, 4, dst, 3));
+    EXPECT_EQ(3, dst[2]);
 }

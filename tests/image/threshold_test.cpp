@@ -103,32 +103,45 @@ TEST(Threshold, checksImageSizeStepConstantsOperator) {
 
 namespace {
 
-// The definition, with the classes' means: the variance is at its largest for the level that is returned, within rounding.
-double betweenClassVariance(const std::vector<double>& histogram, int level) {
-    double counts[2] = {}, sums[2] = {};
+// Step by step over all 256 levels: the order of the operations decides between levels whose variances are equal but for
+// their rounding.
+int otsuLevel(const std::vector<double>& counts) {
+    double total = 0, moment = 0;
+    for (int i = 0; i < 256; ++i) total += counts[i], moment += (i + 0.5) * counts[i];
+    const double inverse = 1 / total, mean = moment * inverse, epsilon = std::ldexp(1.0, -23);
+    double w0 = 0, m0 = 0, best = 0, threshold = 0;
     for (int i = 0; i < 256; ++i) {
-        counts[i > level] += histogram[i];
-        sums[i > level] += i * histogram[i];
+        const double p = inverse * counts[i];
+        w0 += p;
+        const double w1 = 1 - w0;
+        if (std::min(w0, w1) < epsilon || std::max(w0, w1) > 1 - epsilon) continue;
+        m0 += p * (i + 0.5);
+        const double difference = w1 * m0 - (mean - m0) * w0, variance = difference * difference / (w1 * w0);
+        if (variance > best) threshold = i + 0.5;
+        best = std::max(variance, best);
     }
-    if (counts[0] == 0 || counts[1] == 0) return 0;
-    const double difference = sums[0] / counts[0] - sums[1] / counts[1], total = counts[0] + counts[1];
-    return counts[0] / total * (counts[1] / total) * difference * difference;
+    return int(threshold);
 }
 
 }  // namespace
 
-TEST(Otsu, findsTheLargestVarianceBetweenClasses) {
-    for (const int width : widths) {
-        Image<uint8_t> image(width, 7, 1, width % 2 ? odd : gapless);
-        std::mt19937 random(width);
-        std::vector<double> histogram(256);
-        image.fill([&](int, int, int) { const int level = random() % 3 ? 60 + random() % 80 : 150 + random() % 60; ++histogram[level]; return level; });
+TEST(Otsu, findsTheLevelOfTheDefinition) {
+    for (int seed = 0; seed < 300; ++seed) {
+        Image<uint8_t> image(widths[seed % std::size(widths)], 1 + seed % 5, 1, seed % 2 ? odd : gapless);
+        std::mt19937 random(seed);
+        std::vector<double> counts(256);
+        const int levels = 2 + seed % 7, distance = 255 / levels;
+        bool mirror = false;
+        int last = 0;
+        image.fill([&](int, int, int) {         // every second pixel mirrors the one before, so that many levels tie
+            mirror = !mirror;
+            last = mirror ? int(random() % levels) * distance : 255 - last;
+            ++counts[last];
+            return last;
+        });
         uint8_t threshold = 0;
         EXPECT_EQ(StatusOk, kroiComputeThreshold_Otsu_8u_C1R(image.data(), image.step(), image.size(), &threshold));
-        double largest = 0;
-        for (int level = 0; level < 256; ++level) largest = std::max(largest, betweenClassVariance(histogram, level));
-        EXPECT_NEAR(largest, betweenClassVariance(histogram, threshold), 1e-9 * largest) << "width " << width;
-        EXPECT_LT(betweenClassVariance(histogram, threshold - 1), largest * (1 - 1e-12)) << "width " << width;
+        EXPECT_EQ(otsuLevel(counts), threshold) << "seed " << seed;
     }
 }
 

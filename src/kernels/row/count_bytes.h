@@ -18,15 +18,15 @@ public:
         }
         for (; i < length; ++i) ++counts[i % tables][row[i]];
     }
-    uint64_t operator[](int value) const {
-        uint64_t sum = 0;
+    int64_t operator[](int value) const {
+        int64_t sum = 0;
         for (const auto& table : counts) sum += table[value];
         return sum;
     }
 
 private:
     static constexpr int tables = 4;
-    uint64_t counts[tables][256] = {};
+    int64_t counts[tables][256] = {};
 };
 
 }  // namespace q6

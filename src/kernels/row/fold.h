@@ -14,8 +14,9 @@
 
 namespace q6 {
 
-// The first `count` elements, then the filling.
+// The first `count` elements, fewer than N, then the filling.
 template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t count, T filling) {
+    if (count >= N) __builtin_unreachable();
     Lanes<T, N> part(filling);
     copyShort(&part, from, count * int64_t(sizeof(T)));
     return part;

@@ -35,7 +35,7 @@ struct Arctangent {
     }
     KRO_INLINE static bool hasSpecial(const Values* sources) { return any(isSpecial(sources)); }
 
-    static StatusCode finish(const Values* sources, Values* result) {
+    KRO_INLINE static StatusCode finish(const Values* sources, Values* result) {
         const Values y = sources[0], x = sources[1];
         const auto hasZero = ((y == 0.0f) | (x == 0.0f)) & (y == y) & (x == x);
         const Values angle = Values(halfPi) & bitsAs<float>((y != 0.0f) & (x == 0.0f));

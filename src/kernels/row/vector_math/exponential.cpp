@@ -18,9 +18,10 @@ struct Exponential {
     KRO_INLINE static auto isSpecial(Values x) { return bitsAs<int32_t>(absolute(x)) > __builtin_bit_cast(int32_t, ordinary); }
     KRO_INLINE static bool hasSpecial(const Values* x) { return any(isSpecial(*x)); }
 
-    static StatusCode finish(const Values* given, Values* y) {
+    KRO_INLINE static StatusCode finish(const Values* given, Values* y) {
         const Values x = *given;
-        const auto [shifted, r] = vectorMath::reduceExponent(x);
+        const auto isLost = x < smallest;
+        const auto [shifted, r] = vectorMath::reduceExponent(select(isLost, Values(0.0f), x));     // underflows are slow
         const Values tail = vectorMath::polynomial(r, 0x1.000002p0f, 0x1.fffd0ap-2f, 0x1.55538cp-3f, 0x1.57636cp-5f, 0x1.12a1dep-7f) * r;
         const Values power = 0x1.000002p0f + tail;
         // 2^k in two factors: k reaches 128, and subnormal results are rounded by the last multiplication alone.
@@ -30,7 +31,7 @@ struct Exponential {
 
         constexpr float infinity = std::numeric_limits<float>::infinity();
         result = select(x > largest, Values(infinity), result);
-        result = select(x < smallest, Values(0.0f), result);
+        result = select(isLost, Values(0.0f), result);
         result = select(x != x, x + x, result);
         *y = select(isSpecial(x), result, *y);
 

@@ -29,7 +29,7 @@ struct Logarithm {
         return any(subtractSaturated(bitsAs<uint8_t>(saturate<int8_t>(exponent(*x))) + 125, Lanes<uint8_t, 16>(251)));
     }
 
-    static StatusCode finish(const Values* given, Values* y) {
+    KRO_INLINE static StatusCode finish(const Values* given, Values* y) {
         const Values x = *given;
         constexpr float infinity = std::numeric_limits<float>::infinity();
         const auto isZero = x == 0.0f, isNegative = x < 0.0f;

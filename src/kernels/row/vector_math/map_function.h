@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <array>
 
+#include "frame/float_environment.h"
 #include "kernels/row/map.h"
 #include "kernels/row/vector_math/polynomial.h"
 
@@ -44,7 +45,7 @@ public:
     PlainFloatScope& operator=(const PlainFloatScope&) = delete;
 
 private:
-    static constexpr unsigned control = 0xFFC0, plain = 0x1F80, raised = 0x1F;
+    static constexpr unsigned control = 0xFFFF & ~exceptionFlags, plain = exceptionMasks, raised = exceptionFlags & ~_MM_EXCEPT_INEXACT;
     const unsigned saved;
     const bool changed;
 };
@@ -60,7 +61,7 @@ template <class Function, class T, size_t sources, size_t results>
     const auto compute = [&](const Values (&x)[sources], Values (&y)[results]) KRO_INLINE_LAMBDA {
         Function::main(x, y);
         if (Function::hasSpecial(x)) [[unlikely]] {
-            Values given[sources], finished[results];        // copies, so that x and y can stay in registers
+            Values given[sources], finished[results];       // copies, so that x and y can stay in registers
             std::copy_n(x, sources, given);
             std::copy_n(y, results, finished);
             if (const StatusCode last = Function::finish(given, finished); last != StatusOk) status = last;
@@ -87,7 +88,7 @@ template <class Function, class T, size_t sources, size_t results>
     return status;
 }
 
-// Checks the length, then the pointers. Returns the status of the last special element that has one.
+// Checks the length, then the pointers.
 template <class Function, class T = typename Function::Values::Element>
 StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> src, std::array<T*, Function::results> dst) {
     if (length < 1) return StatusBadSize;

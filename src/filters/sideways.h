@@ -1,0 +1,41 @@
+// Narrow pieces, such as the bands beside an image's left and right borders, filtered on their side: what a row of theirs
+// lacks in pixels, a column has.
+#pragma once
+
+#include <algorithm>
+
+#include "frame/image.h"
+
+namespace q6 {
+
+// Turns the piece with its surroundings, so that source columns become rows of type To, and calls
+//     filter(first, distance, count, results)
+// for every column of the result: `first` is the source column under the kernel's first column, the next one follows
+// `distance` values later, and `count`, a multiple of 16, is the number of results. What stands after the piece's last row is
+// left to chance, and so are its results, which go nowhere. Widths are in elements, that is pixels times channels.
+// False, with nothing done, when the kernel is so large that plain code serves as well.
+template <class To, class T, class Filter>
+bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel, Filter filter) {
+    constexpr int64_t capacity = 16384 / sizeof(To), mostRows = 256;
+    const int64_t columns = elements.width + int64_t(kernel.width - 1) * channels, more = kernel.height - 1;
+    const int64_t rows = std::min(std::min(capacity / columns - more, mostRows), elements.height + 15) & ~15;
+    if (rows < 16) return false;
+
+    alignas(16) To turned[capacity];
+    T results[mostRows];
+    const int64_t length = rows + more;
+    for (int64_t top = 0; top < elements.height; top += rows) {
+        const int64_t height = std::min(rows, elements.height - top);
+        for (int64_t y = 0; y < height + more; ++y) {
+            const T* const row = window.row(top + y);
+            for (int64_t x = 0; x < columns; ++x) turned[x * length + y] = To(load(row + x));
+        }
+        for (int64_t x = 0; x < elements.width; ++x) {
+            filter(turned + x * length, length * channels, (height + 15) & ~15, results);
+            for (int64_t y = 0; y < height; ++y) store(dst.at(x, top + y), results[y]);
+        }
+    }
+    return true;
+}
+
+}  // namespace q6

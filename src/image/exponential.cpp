@@ -1,0 +1,72 @@
+// Exponentials.
+#include <kro/arithmetic.h>
+
+#include <cmath>
+
+#include "image/one_source.h"
+#include "kernels/row/vector_math/vector_math.h"
+
+namespace q6 {
+namespace {
+
+// e to the power x, times 2 to the power -factor, also where one of them alone has no double.
+double scaledExponential(int x, int factor) {
+    const int twos = int(std::floor(x * 1.4426950408889634));
+    return std::ldexp(std::exp(x - twos * 0.6931471805599453), twos - factor);
+}
+
+// Whole results leave 0 and reach the type's limit within thirteen steps of x, so that sixteen results say it all.
+template <class T> class Exponentials {
+public:
+    explicit Exponentials(int factor) {
+        factor = std::clamp(factor, -200000, 200000);       // more than any x makes up for
+        const int first = int(std::floor((factor - 1) * 0.6931471805599453)) - 1;
+        lowest = T(std::clamp<int>(first, std::numeric_limits<T>::min(), std::numeric_limits<T>::max() - 15));
+        for (int i = 0; i < 16; ++i) {
+            const int result = int(std::fmin(scaledExponential(lowest + i, factor) + 0.5, std::numeric_limits<T>::max()));
+            low[i] = uint8_t(result);
+            high[i] = uint8_t(result >> 8);
+        }
+    }
+
+    KRO_INLINE Lanes<T, 16> operator()(Lanes<T, 16> x) const {
+        using L = Lanes<T, 16>;
+        const auto place = saturate<uint8_t>(minimum(maximum(x, L(lowest)), L(T(lowest + 15))) - lowest);
+        const auto lookUp = [&](const uint8_t* table) KRO_INLINE_LAMBDA {
+            return eachRegister<Lanes<uint8_t, 16>>([&](int) KRO_INLINE_LAMBDA {
+                return _mm_shuffle_epi8(_mm_load_si128((const __m128i*)table), (__m128i)place.r[0]);
+            });
+        };
+        if constexpr (sizeof(T) == 1) return lookUp(low);
+        else return bitsAs<T>(interleave(lookUp(low), lookUp(high)));
+    }
+
+private:
+    T lowest;
+    alignas(16) uint8_t low[16], high[16];      // the bytes of the results
+};
+
+}  // namespace
+
+struct Exponential {
+    static constexpr bool wholeSteps = false;
+
+    template <Layout layout, class T> static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor) {
+        mapImage<16, layout>(Exponentials<T>(factor), size, dst, src);
+        return StatusOk;
+    }
+    template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
+        return firstWarning(krosExp, size, dst, src);
+    }
+};
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_EXPONENTIAL(type, Sfs, T)                                 \
+    KRO_EXPORT_PLACES(kroiExp_##type##_C1, Sfs, ofImage<Exponential, T, C1>) \
+    KRO_EXPORT_PLACES(kroiExp_##type##_C3, Sfs, ofImage<Exponential, T, C3>)
+KRO_EXPORT_EXPONENTIAL(8u, Sfs, uint8_t)
+KRO_EXPORT_EXPONENTIAL(16u, Sfs, uint16_t)
+KRO_EXPORT_EXPONENTIAL(16s, Sfs, int16_t)
+KRO_EXPORT_EXPONENTIAL(32f, , float)

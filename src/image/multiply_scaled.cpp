@@ -1,0 +1,47 @@
+// Multiplication of fractions: the greatest value of a type stands for 1.
+#include <kro/arithmetic.h>
+
+#include "image/combine.h"
+
+namespace q6 {
+
+struct FractionMultiplication {
+    static constexpr int neutral = 0;
+    // The product over 255 or 65535, rounded down.
+    template <class T, int N> KRO_INLINE static Lanes<T, N> apply(Lanes<T, N> a, Lanes<T, N> b) {
+        if constexpr (sizeof(T) == 1) {
+            return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(multiplyExact(a, b) + 1, Lanes<uint16_t, N>(257))));
+        } else {
+            const auto high = multiplyHigh(a, b);       // which is one too low where both halves together reach 65535
+            return high - bitsAs<T>(addSaturated(high, a * b) == T(65535));
+        }
+    }
+};
+
+struct MultiplyFractions : Combine<FractionMultiplication> {
+    template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t leastStep) {
+        if (layout.written > 1 && !layout.keepsAlpha() && isEmpty(size)) return StatusBadSize;
+        return checkConstants<T, layout>(null, size, leastStep);
+    }
+    template <class T, Layout layout> static StatusCode checkConstants(bool null, Size2DL size, int64_t leastStep) {
+        if (null) return StatusNullPointer;
+        if (leastStep < 1) return StatusBadStep;
+        return isEmpty(size) ? StatusBadSize : StatusOk;
+    }
+};
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_PLACES(name, ...) KRO_EXPORT(name##R, __VA_ARGS__) KRO_EXPORT(name##IR, __VA_ARGS__)
+#define KRO_EXPORT_FRACTIONS(type, T)                                                       \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C1, withImage<MultiplyFractions, T, C1>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C3, withImage<MultiplyFractions, T, C3>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C4, withImage<MultiplyFractions, T, C4>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_AC4, withImage<MultiplyFractions, T, AC4>)   \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C1, withConstant<MultiplyFractions, T, C1>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C3, withConstant<MultiplyFractions, T, C3>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C4, withConstant<MultiplyFractions, T, C4>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_AC4, withConstant<MultiplyFractions, T, AC4>)
+KRO_EXPORT_FRACTIONS(8u, uint8_t)
+KRO_EXPORT_FRACTIONS(16u, uint16_t)

@@ -1,0 +1,49 @@
+// What element-wise functions of one image share: checks, and their two forms, out of place and in place.
+//
+// A Function has a member template <Layout layout, class T> StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src,
+// int... scaleFactor) for images that passed the checks, where the layout is AC4 or, for longer rows in place of several
+// channels, C1. It says in wholeSteps whether one and three channels step by whole elements.
+#pragma once
+
+#include "frame/export.h"
+#include "image/map_image.h"
+
+namespace q6 {
+
+template <class Function, class T, Layout layout, class... Factor>
+StatusCode ofImage(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Factor... factor) {
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    if constexpr (Function::wholeSteps && layout.channels < 4) {
+        srcStep -= srcStep % int(sizeof(T));
+        dstStep -= dstStep % int(sizeof(T));
+    }
+    const Rows<T> to = {dst, dstStep};
+    const Rows<const T> from = {src, srcStep};
+    if constexpr (layout.keepsAlpha()) return Function::template run<AC4>(wide(size), to, from, factor...);
+    else return Function::template run<C1>({int64_t(size.width) * layout.channels, size.height}, to, from, factor...);
+}
+
+template <class Function, class T, Layout layout, class... Factor>
+StatusCode ofImage(T* srcDst, int srcDstStep, Size2D size, Factor... factor) {
+    return ofImage<Function, T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size, factor...);
+}
+
+// Runs a function of whole rows over an image. The first row with a warning decides the status.
+template <class T>
+StatusCode firstWarning(StatusCode (*function)(const T*, T*, int64_t), Size2DL size, Rows<T> dst, Rows<const T> src) {
+    StatusCode first = StatusOk;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const StatusCode status = function(src.row(y), dst.row(y), size.width);
+        if (first == StatusOk) first = status;
+    }
+    return first;
+}
+
+}  // namespace q6
+
+// KRO_EXPORT_PLACES(kroiAbs_16s_C1, , ofImage<Absolute, int16_t, C1>) exports kroiAbs_16s_C1R and kroiAbs_16s_C1IR.
+#define KRO_EXPORT_PLACES(name, Sfs, ...) \
+    KRO_EXPORT(name##R##Sfs, __VA_ARGS__) \
+    KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)

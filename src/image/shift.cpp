@@ -1,0 +1,96 @@
+// Shifts of the bits by constant counts.
+#include <kro/arithmetic.h>
+
+#include <algorithm>
+
+#include "image/one_source.h"
+
+namespace q6 {
+
+// Counts of any size are right: registers take them as 64 bits, and shift out what there is.
+struct Left { template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a << int(count); } };
+struct Right { template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a >> int(count); } };
+
+// Bytes are shifted two at a time; the mask cuts off what passed from one into the other.
+template <class Direction, class T, int N> KRO_INLINE Lanes<T, N> shiftAnyWidth(Lanes<T, N> a, uint32_t count) {
+    if constexpr (sizeof(T) == 1) return bitsAs<T>(Direction::shift(bitsAs<uint16_t>(a), count));
+    else return Direction::shift(a, count);
+}
+template <class Direction, class T> T shiftMask(uint32_t count) {
+    if constexpr (sizeof(T) > 1) return T(~T(0));
+    else return count > 7 ? 0 : T(std::is_same_v<Direction, Left> ? 0xFF << count : 0xFF >> count);
+}
+
+template <class Direction, Layout layout, class T>
+[[gnu::noinline]] static void shiftByOne(Size2DL size, Rows<T> dst, Rows<const T> src, uint32_t count) {
+    const T mask = shiftMask<Direction, T>(count);
+    mapImage<16 / sizeof(T), layout>([=](auto a) KRO_INLINE_LAMBDA {
+        const auto shifted = shiftAnyWidth<Direction>(a, count);
+        if constexpr (sizeof(T) == 1) return shifted & mask;
+        else return shifted;
+    }, size, dst, src);
+}
+
+// Shifts a whole register by each count, and takes from each result the channel that the count is for.
+template <class Direction, Layout layout, class T>
+[[gnu::noinline]] static void shiftByChannel(Size2DL size, Rows<T> dst, Rows<const T> src, const uint32_t (&counts)[4]) {
+    const auto channel = [&](int c) {
+        T mask[4] = {};
+        mask[c] = shiftMask<Direction, T>(counts[c]);
+        return Repeated<T>(mask, layout.channels);
+    };
+    const uint32_t count0 = counts[0], count1 = counts[1], count2 = counts[2], count3 = counts[3];
+    const auto threeChannels = [=](auto a, auto mask0, auto mask1, auto mask2) KRO_INLINE_LAMBDA {
+        return (shiftAnyWidth<Direction>(a, count0) & mask0) | (shiftAnyWidth<Direction>(a, count1) & mask1) |
+               (shiftAnyWidth<Direction>(a, count2) & mask2);
+    };
+    constexpr int N = 16 / sizeof(T);
+    if constexpr (layout.written == 3) {
+        mapImage<N, layout>(threeChannels, size, dst, src, channel(0), channel(1), channel(2));
+    } else {
+        mapImage<N, layout>([=](auto a, auto mask0, auto mask1, auto mask2, auto mask3) KRO_INLINE_LAMBDA {
+            return threeChannels(a, mask0, mask1, mask2) | (shiftAnyWidth<Direction>(a, count3) & mask3);
+        }, size, dst, src, channel(0), channel(1), channel(2), channel(3));
+    }
+}
+
+template <class Direction, class T, Layout layout>
+StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> value, T* dst, int dstStep, Size2D roiSize) {
+    if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    if (isEmpty(roiSize)) return StatusBadSize;
+
+    uint32_t counts[4] = {};
+    __builtin_memcpy(counts, valuesOf(value), layout.written * sizeof(uint32_t));
+    Size2DL size = wide(roiSize);
+    const Rows<T> to = {dst, dstStep};
+    const Rows<const T> from = {src, srcStep};
+    const bool equal = std::all_of(counts, counts + layout.written, [&](uint32_t count) { return count == counts[0]; });
+    if constexpr (layout.channels > 1) {
+        if (!equal) return shiftByChannel<Direction, layout>(size, to, from, counts), StatusOk;
+    }
+    if constexpr (!layout.keepsAlpha()) size.width *= layout.channels;
+    shiftByOne<Direction, layout.keepsAlpha() ? AC4 : C1>(size, to, from, counts[0]);
+    return StatusOk;
+}
+
+template <class Direction, class T, Layout layout>
+StatusCode kroiShiftC(Constants<uint32_t, layout> value, T* srcDst, int srcDstStep, Size2D roiSize) {
+    return kroiShiftC<Direction, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, roiSize);
+}
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_SHIFT(name, ...)                             \
+    KRO_EXPORT_PLACES(name##_C1, , kroiShiftC<__VA_ARGS__, C1>) \
+    KRO_EXPORT_PLACES(name##_C3, , kroiShiftC<__VA_ARGS__, C3>) \
+    KRO_EXPORT_PLACES(name##_C4, , kroiShiftC<__VA_ARGS__, C4>) \
+    KRO_EXPORT_PLACES(name##_AC4, , kroiShiftC<__VA_ARGS__, AC4>)
+KRO_EXPORT_SHIFT(kroiLShiftC_8u, Left, uint8_t)
+KRO_EXPORT_SHIFT(kroiLShiftC_16u, Left, uint16_t)
+KRO_EXPORT_SHIFT(kroiLShiftC_32s, Left, int32_t)
+KRO_EXPORT_SHIFT(kroiRShiftC_8u, Right, uint8_t)
+KRO_EXPORT_SHIFT(kroiRShiftC_16u, Right, uint16_t)
+KRO_EXPORT_SHIFT(kroiRShiftC_16s, Right, int16_t)
+KRO_EXPORT_SHIFT(kroiRShiftC_32s, Right, int32_t)

@@ -1,0 +1,108 @@
+#include "kernels/row/sums.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/image.h"
+#include "kernels/row/fold.h"
+
+namespace q6 {
+namespace {
+
+template <class T> struct Pair { T even, odd; };
+
+// Four lanes to two, in the order in which all sums end.
+Pair<float> fold(const Lanes<float, 4>& sum) { return {sum.r[0][0] + sum.r[0][2], sum.r[0][1] + sum.r[0][3]}; }
+
+// Single precision: sixteen elements a step, then four, two and one.
+Pair<float> sumBlock(const float* src, int64_t length) {
+    Lanes<float, 16> sums(0.0f);
+    int64_t i = 0;
+    for (; i + 16 <= length; i += 16) sums = sums + Lanes<float, 16>::load(src + i);
+    Lanes<float, 4> sum;
+    sum.r[0] = (sums.r[0] + sums.r[2]) + (sums.r[1] + sums.r[3]);
+    for (; i + 4 <= length; i += 4) sum = sum + Lanes<float, 4>::load(src + i);
+    if (i + 2 <= length) sum = sum + loadPart<4>(src + i, 2, 0.0f), i += 2;
+    if (i < length) sum = sum + loadPart<4>(src + i, 1, 0.0f);
+    return fold(sum);
+}
+
+double sumFast(const float* src, int64_t length) {
+    constexpr int64_t block = 32768;
+    Pair<double> total = {0, 0};
+    for (int64_t i = 0; i < length; i += block) {
+        const Pair<float> sum = sumBlock(src + i, std::min(block, length - i));
+        total.even += sum.even;
+        total.odd += sum.odd;
+    }
+    return total.even + total.odd;
+}
+
+double sumAccurately(const float* src, int64_t length) {
+    Lanes<double, 8> sums(0.0);
+    int64_t i = 0;
+    for (; i + 8 <= length; i += 8) sums = sums + widen<double>(Lanes<float, 8>::load(src + i));
+    Lanes<double, 4> sum;
+    sum.r[0] = sums.r[0] + sums.r[2];
+    sum.r[1] = sums.r[1] + sums.r[3];
+    if (i + 4 <= length) sum = sum + widen<double>(Lanes<float, 4>::load(src + i)), i += 4;
+    if (i + 2 <= length) sum = sum + widen<double>(loadPart<4>(src + i, 2, 0.0f)), i += 2;
+    if (i < length) sum = sum + widen<double>(loadPart<4>(src + i, 1, 0.0f));
+    const auto both = sum.r[0] + sum.r[1];
+    return both[0] + both[1];
+}
+
+}  // namespace
+
+StatusCode krosDotProd(const float* src1, const float* src2, int64_t length, float* dp) {
+    if (anyNull(src1, src2, dp)) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    Lanes<float, 16> sums(0.0f);
+    int64_t i = 0;
+    for (; i + 16 <= length; i += 16) sums = sums + Lanes<float, 16>::load(src1 + i) * Lanes<float, 16>::load(src2 + i);
+    auto& first = sums.r[0];
+    const auto product = [&](int64_t at) { return load(src1 + at) * load(src2 + at); };
+    for (; i + 2 <= length; i += 2) {
+        first[0] += product(i);
+        first[1] += product(i + 1);
+    }
+    if (i < length) first[length > 15 ? 0 : 1] += product(i);
+    Lanes<float, 4> sum;
+    sum.r[0] = (sums.r[0] + sums.r[1]) + (sums.r[2] + sums.r[3]);
+    const Pair<float> total = fold(sum);
+    *dp = total.odd + total.even;
+    return StatusOk;
+}
+
+StatusCode krosNorm_L2(const float* src, int64_t length, float* norm) {
+    if (anyNull(src, norm)) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    Lanes<float, 8> sums(0.0f);
+    int64_t i = 0;
+    for (; i + 8 <= length; i += 8) {
+        const auto x = Lanes<float, 8>::load(src + i);
+        sums = sums + x * x;
+    }
+    Lanes<float, 4> sum;
+    sum.r[0] = sums.r[0];
+    for (const int count : {4, 2, 1}) {
+        if (i + count > length) continue;
+        const auto x = count == 4 ? Lanes<float, 4>::load(src + i) : loadPart<4>(src + i, count, 0.0f);
+        sum = sum + x * x;
+        i += count;
+    }
+    sum.r[0] = sum.r[0] + sums.r[1];
+    const Pair<float> total = fold(sum);
+    *norm = float(std::sqrt(double(total.odd + total.even)));
+    return StatusOk;
+}
+
+StatusCode krosMean(const float* src, int64_t length, float* mean, HintAlgorithm hint) {
+    if (anyNull(src, mean)) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    const float sum = float(hint == HintFast ? sumFast(src, length) : sumAccurately(src, length));
+    *mean = float(double(sum) / double(length));
+    return StatusOk;
+}
+
+}  // namespace q6
