@@ -97,6 +97,22 @@ TEST(Convert, floatsRoundByTheMode) {
     checkRounded(kroiConvert_32f16s_C1R, kroiConvert_32f16s_C3R, kroiConvert_32f16s_C4R, kroiConvert_32f16s_AC4R);
 }
 
+TEST(Convert, whatDoesNotFitIsFoundAnywhereInALongRow) {
+    for (const int at : {0, 5000, 9999}) {
+        std::vector<float> src(10000, 7.0f);
+        std::vector<uint8_t> dst(10000);
+        src[at] = 1e20f;
+        src[9000] = -1e20f;
+        src[8000] = NAN;
+        EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1R(src.data(), 40000, dst.data(), 10000, {10000, 1}, RoundNear));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at || i == 8000 ? 255 : i == 9000 ? 0 : 7, dst[i]) << i;
+        EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1RSfs(src.data(), 40000, dst.data(), 10000, {10000, 1}, RoundNear, 1));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at ? 255 : i == 8000 || i == 9000 ? 0 : 4, dst[i]) << i;
+        EXPECT_EQ(StatusOk, kroiScaleC_32f8u_C1R(src.data(), 40000, dst.data(), 10000, {10000, 1}, 2, 0, HintFast));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at ? 255 : i == 8000 || i == 9000 ? 0 : 14, dst[i]) << i;
+    }
+}
+
 TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
     const float values[] = {2.5f, 3.5f, -0.5f, 0.49999997f, 254.5f, NAN, 1e30f, 0x1p-140f};
     const double doubles[] = {2.5, 3.5, -0.5, 0.49999999999999994, 254.5, NAN, 1e300, 1e-310};
