@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "frame/export.h"
-#include "frame/rounding.h"
 #include "image/map_image.h"
+#include "kernels/row/convert.h"
 
 namespace q6 {
 
@@ -74,10 +74,15 @@ StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Si
 template <Layout layout>
 [[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin, float vMax) {
     const float factor = 255 / (vMax - vMin), offset = -(factor * vMin);
-    mapImage<16, layout>([=](auto a) KRO_INLINE_LAMBDA {
-        const auto inRange = maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin));
-        return saturate<uint8_t>(roundToInt(inRange * factor + offset));
-    }, size, dst, src);
+    const auto scale = [=](auto a) KRO_INLINE_LAMBDA { return saturate<uint8_t>(roundToInt(a * factor + offset)); };
+    const auto clampAndScale = [=](auto a) KRO_INLINE_LAMBDA {
+        return scale(maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin)));
+    };
+    // Where the ends of the range become 0 and 255, what lies outside saturates by itself.
+    const bool needsClamping = !(vMin * factor + offset <= 0.5f && vMax * factor + offset >= 254.75f);
+    forEachRow({size.width * layout.channels, size.height}, [=](int64_t length, uint8_t* d, const float* s) KRO_INLINE_LAMBDA {
+        mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping);
+    }, dst, src);
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {

@@ -386,7 +386,9 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
     }
 }
 
-template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) { return toFloat(widen<double>(a)); }
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) {         // only the sum is rounded
+    return toFloat(bitsAs<int32_t>(a >> 16)) * 0x1p16f + toFloat(bitsAs<int32_t>(a & 0xFFFFu));
+}
 template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { return widen<float>(a); }
 
 // Unsigned elements twice as wide, from their lower and their upper halves.

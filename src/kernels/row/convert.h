@@ -70,13 +70,13 @@ inline bool isInvalidRaised() {
 // mapRow with two kernels, under withRounding: a quick one that need not be right for NaN and for values beyond int32_t,
 // and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one works.
 template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
-KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src) {
+KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src, bool isCareful = false) {
     const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
         if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, count, KeepAlpha<To>{dst + i}, src + i);
         else mapRow<N>(kernel, count, dst + i, src + i);
     };
     constexpr int64_t block = 4096;
-    bool isCareful = length < 64 || (const void*)dst == src || isInvalidRaised();
+    isCareful = isCareful || length < 64 || (const void*)dst == src || isInvalidRaised();
     for (int64_t i = 0; i < length; i += block) {
         const int64_t count = std::min(block, length - i);
         if (!isCareful) {
