@@ -224,6 +224,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
         }
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+#pragma GCC unroll 2
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     } else {                                        // in short steps the loop itself would take a good part of the time
 #pragma GCC unroll 4
