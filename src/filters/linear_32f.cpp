@@ -11,8 +11,11 @@
 namespace q6 {
 namespace {
 
-// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far.
-template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 sum, Product p) {
+struct NoSum {};
+KRO_INLINE __m128 operator+(__m128 value, NoSum) { return value; }
+
+// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far, if there is one.
+template <int channels, int taps, class Sum, class Product> KRO_INLINE __m128 add(Sum sum, Product p) {
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
@@ -80,41 +83,46 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
     }
 }
 
-// Kernels three taps wide on one channel, two rows at a time: most pixels serve both, and loading them takes longest.
-template <int registers>
-KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo,
-                           float* lowerTo) {
-    __m128 upper[registers], lower[registers], tap[3], tapAbove[3];
-    for (int i = 0; i < registers; ++i) upper[i] = lower[i] = _mm_set1_ps(nothing);
-    const auto loadTaps = [&](int y) KRO_INLINE_LAMBDA {
-        for (int x = 0; x < 3; ++x) tap[x] = loadedOnce(_mm_load_ps(taps.row(y) + 4 * x));
+// Kernels of 2x2 and 3x3 taps, which stay in registers. Some rows at a time, so that pixels are loaded once for all
+// results that they are part of.
+template <int channels, int side, int rows>
+KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, float* to, int64_t stepTo) {
+    __m128 sums[rows];
+    const auto next = [](auto*& row, int64_t step) KRO_INLINE_LAMBDA {
+        row += step;
+        asm("" : "+r"(row));            // or the compiler keeps an offset for every row, more than it has registers
     };
-    const auto addRow = [&](auto toUpper, auto toLower) KRO_INLINE_LAMBDA {
-#pragma GCC unroll 4
-        for (int i = 0; i < registers; ++i) {
-            __m128 pixels[3];
-            for (int x = 0; x < 3; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(window + 4 * i + x));
-            const auto times = [&](const __m128* by) KRO_INLINE_LAMBDA {
-                return [&pixels, by](int x) KRO_INLINE_LAMBDA { return pixels[x] * by[x]; };
-            };
-            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], times(tap));
-            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], times(tapAbove));
+#pragma GCC unroll 8
+    for (int y = 0; y < rows + side - 1; ++y, next(from, step)) {
+        __m128 pixels[side];
+        for (int x = 0; x < side; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(from + x * channels));
+#pragma GCC unroll 3
+        for (int above = side - 1; above >= 0; --above) {
+            const int row = y - above;
+            if (row < 0 || row >= rows) continue;
+            const auto product = [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * taps[above * side + x]; };
+            sums[row] = above ? add<channels, side>(sums[row], product) : add<channels, side>(NoSum(), product);
         }
-        for (int x = 0; x < 3; ++x) tapAbove[x] = tap[x];
-        window += step;
+        if (y >= side - 1) {
+            _mm_storeu_ps(to, sums[y - side + 1]);
+            next(to, stepTo);
+        }
+    }
+}
+
+template <int channels, int side>
+void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, const float* fourfold) {
+    __m128 taps[side * side];
+    for (__m128& tap : taps) tap = loadedOnce(_mm_load_ps(fourfold)), fourfold += 4;
+    const auto filterRows = [&](auto rows, int64_t y) KRO_INLINE_LAMBDA {
+        for (int64_t x = 0; x < elements.width; x += 4) {           // the last step may overlap the one before
+            x = std::min(x, elements.width - 4);
+            sumRows<channels, side, rows()>(window.row(y) + x, window.step / 4, taps, dst.row(y) + x, dst.step / 4);
+        }
     };
-    loadTaps(0);
-    addRow(std::true_type(), std::false_type());
-    for (int y = 1; y < taps.height; ++y) {
-        loadTaps(y);
-        addRow(std::true_type(), std::true_type());
-    }
-    addRow(std::false_type(), std::true_type());
-#pragma GCC unroll 4
-    for (int i = 0; i < registers; ++i) {
-        _mm_storeu_ps(upperTo + 4 * i, upper[i]);
-        _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
-    }
+    int64_t y = 0;
+    for (; y + 4 <= elements.height; y += 4) filterRows(std::integral_constant<int, 4>(), y);
+    for (; y < elements.height; ++y) filterRows(std::integral_constant<int, 1>(), y);
 }
 
 template <int channels, int rest>
@@ -124,16 +132,11 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
     const bool oddPixel = channels == 3 && size.width % 2;
     const int64_t elements = (size.width - oddPixel) * channels;
     int64_t y = 0;
-    if constexpr (channels == 1 && rest == 3) {
-        for (; taps.width == 3 && y + 2 <= size.height; y += 2) {
-            const auto sum = [&](auto registers, int64_t x) KRO_INLINE_LAMBDA {
-                sumTwoRows<registers()>(window.row(y) + x, step, taps, nothing, dst.row(y) + x, dst.row(y + 1) + x);
-            };
-            int64_t x = 0;
-            for (; x <= elements - 16; x += 16) sum(std::integral_constant<int, 4>(), x);
-            for (; x < elements; x += 4) sum(std::integral_constant<int, 1>(), x = std::min(x, elements - 4));
+    if constexpr (rest == 2 || rest == 3)
+        if (taps.width == rest && taps.height == rest) {
+            filterSmall<channels, rest>(window, dst, {elements, size.height}, taps.first);
+            y = size.height;
         }
-    }
     for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
@@ -150,13 +153,13 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
             sumKernel<channels, rest>(from + x, step, taps, nothing, sums);
             _mm_storeu_ps(to + x, sums[0]);
         }
-        if (oddPixel) {
-            __m128 sums[1];
-            sumKernel<channels, rest, 1, true>(from + elements - 1, step, taps, nothing, sums);
-            float four[4];
-            _mm_storeu_ps(four, sums[0]);
-            __builtin_memcpy(to + elements, four + 1, 12);
-        }
+    }
+    for (y = 0; oddPixel && y < size.height; ++y) {
+        __m128 sums[1];
+        sumKernel<channels, rest, 1, true>(window.row(y) + elements - 1, step, taps, nothing, sums);
+        float four[4];
+        _mm_storeu_ps(four, sums[0]);
+        __builtin_memcpy(dst.row(y) + elements, four + 1, 12);
     }
 }
 
