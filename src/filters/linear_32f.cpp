@@ -15,13 +15,13 @@ struct NoSum {};
 KRO_INLINE __m128 operator+(__m128 value, NoSum) { return value; }
 
 // Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far, if there is one.
-template <int channels, int taps, class Sum, class Product> KRO_INLINE __m128 add(Sum sum, Product p) {
+template <int channels, int taps, class Sum, class Product> KRO_INLINE auto add(Sum sum, Product p) {
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
         if constexpr (taps == 3) return (p(0) + sum) + (p(1) + p(2));
         else {
-            const __m128 four = (p(0) + p(3)) + (p(1) + p(2));
+            const auto four = (p(0) + p(3)) + (p(1) + p(2));
             if constexpr (taps == 4) return four + sum;
             else if constexpr (taps == 5) return (p(4) + sum) + four;
             else if constexpr (taps == 6) return ((four + p(4)) + p(5)) + sum;
@@ -32,7 +32,7 @@ template <int channels, int taps, class Sum, class Product> KRO_INLINE __m128 ad
         if constexpr (taps == 3) return (p(0) + sum) + (p(1) + p(2));
         else if constexpr (taps == 5) return (((p(0) + sum) + p(4)) + p(3)) + (p(1) + p(2));
         else {
-            const __m128 four = ((p(0) + sum) + p(3)) + (p(1) + p(2));
+            const auto four = ((p(0) + sum) + p(3)) + (p(1) + p(2));
             if constexpr (taps == 4) return four;
             else if constexpr (taps == 6) return (four + p(4)) + p(5);
             else if constexpr (taps == 7) return ((four + p(4)) + p(5)) + p(6);
@@ -42,7 +42,7 @@ template <int channels, int taps, class Sum, class Product> KRO_INLINE __m128 ad
         if constexpr (taps == 3) return ((p(0) + sum) + p(1)) + p(2);
         else if constexpr (taps == 4) return ((p(0) + sum) + p(1)) + (p(2) + p(3));
         else {
-            const __m128 four = ((p(0) + p(1)) + (p(2) + p(3))) + sum;
+            const auto four = ((p(0) + p(1)) + (p(2) + p(3))) + sum;
             if constexpr (taps == 5) return four + p(4);
             else if constexpr (taps == 6) return four + (p(4) + p(5));
             else if constexpr (taps == 7) return (four + p(6)) + (p(4) + p(5));
@@ -125,6 +125,50 @@ void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, co
     for (; y < elements.height; ++y) filterRows(std::integral_constant<int, 1>(), y);
 }
 
+struct TwoRows { __m128 upper, lower; };
+KRO_INLINE TwoRows operator+(TwoRows a, TwoRows b) { return {a.upper + b.upper, a.lower + b.lower}; }
+
+// Two rows of one channel with kernels five taps wide, which fit in registers twice: every source row is read once for
+// both. The sums wait in the first cache. `count` is a multiple of 4.
+void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, FloatTaps taps, float nothing) {
+    constexpr int64_t block = 1024;
+    constexpr int width = 5;
+    const __m128 none = _mm_set1_ps(nothing);
+    float upper[block], lower[block + 16];
+    for (int64_t left = 0; left < count; left += block)
+        for (int y = 0; y <= taps.height; ++y) {
+            const float* const from = window.at(left, y);
+            __m128 tap[width], tapAbove[width];
+            for (int x = 0; x < width; ++x) {
+                tap[x] = loadedOnce(_mm_load_ps(taps.row(std::min(y, taps.height - 1)) + 4 * x));
+                tapAbove[x] = loadedOnce(_mm_load_ps(taps.row(std::max(y - 1, 0)) + 4 * x));
+            }
+            const auto addToOne = [&](int64_t i, auto sum, const __m128* by) KRO_INLINE_LAMBDA {
+                return add<1, width>(sum, [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(from + i + x) * by[x]; });
+            };
+            float* const upperTo = y == taps.height - 1 ? dst.at(left, 0) : upper;
+            const auto addToBoth = [&](int64_t i, __m128 sumBelow) KRO_INLINE_LAMBDA {
+                const TwoRows sums = add<1, width>(TwoRows{_mm_loadu_ps(upper + i), sumBelow},
+                                                   [&](int x) KRO_INLINE_LAMBDA {
+                    const __m128 pixels = loadedOnce(_mm_loadu_ps(from + i + x));
+                    return TwoRows{pixels * tap[x], pixels * tapAbove[x]};
+                });
+                _mm_storeu_ps(upperTo + i, sums.upper);
+                _mm_storeu_ps(lower + i, sums.lower);
+            };
+            const int64_t end = std::min(block, count - left);
+            if (y == 0)
+                for (int64_t i = 0; i < end; i += 4) _mm_storeu_ps(upper + i, addToOne(i, NoSum(), tap));
+            else if (y == 1)
+                for (int64_t i = 0; i < end; i += 4) addToBoth(i, none);
+            else if (y < taps.height)
+                for (int64_t i = 0; i < end; i += 4) addToBoth(i, _mm_loadu_ps(lower + i));
+            else
+                for (int64_t i = 0; i < end; i += 4)
+                    _mm_storeu_ps(dst.at(left + i, 1), addToOne(i, _mm_loadu_ps(lower + i), tapAbove));
+        }
+}
+
 template <int channels, int rest>
 void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
     const float nothing = neutralZero();
@@ -137,10 +181,14 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
             filterSmall<channels, rest>(window, dst, {elements, size.height}, taps.first);
             y = size.height;
         }
+    int64_t inTwos = 0;                             // rows that are filtered but for the last one to three elements
+    if constexpr (channels == 1 && rest == 5)
+        for (; taps.width == 5 && taps.height > 1 && inTwos + 2 <= size.height; inTwos += 2)
+            filterTwoRows(window.from(0, inTwos), dst.from(0, inTwos), elements & ~3, taps, nothing);
     for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
-        int64_t x = 0;
+        int64_t x = y < inTwos ? elements & ~3 : 0;
         for (; x <= elements - 16; x += 16) {
             __m128 sums[4];
             sumKernel<channels, rest>(from + x, step, taps, nothing, sums);

@@ -179,7 +179,8 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
         if (isWide) sumWide(at, step, count, channels, taps, sums[0], rows == 2 ? sums[1] : nullptr);
         for (int i = 0; i < rows; ++i, at = rowBelow(at, step)) {
             if constexpr (std::is_same_v<From, float>) {            // behind which there are others
-                for (int64_t j = 0; inOrder && j < count; j += 16) sumInOrder(at + j, step, channels, taps, sums[i] + j);
+                for (int64_t j = 0; inOrder && j < count; j += 16)
+                    sumInOrder(at + j, step, channels, taps, sums[i] + j);
                 for (int64_t j = 0; !isWide && !inOrder && j < count; j += 4)
                     _mm_storeu_ps(sums[i] + j, sumDirectly(__m128(), at + j, step, channels));
             } else {
