@@ -120,7 +120,11 @@ template <class T> void sumEnd(const T* end, int count, int64_t step, int channe
 }
 
 template <class T> void toFloats(const T* from, int64_t count, float* to) {      // count: at least 4
-    for (int64_t x = 0; x < count - 4; x += 4) _mm_storeu_ps(to + x, fourFloats(from + x));
+    int64_t x = 0;
+    for (; x < count - 16; x += 16)
+#pragma GCC unroll 4
+        for (int i = 0; i < 16; i += 4) _mm_storeu_ps(to + x + i, fourFloats(from + x + i));
+    for (; x < count - 4; x += 4) _mm_storeu_ps(to + x, fourFloats(from + x));
     _mm_storeu_ps(to + count - 4, fourFloats(from + count - 4));
 }
 
