@@ -33,7 +33,7 @@ public:
     explicit OddMean(int64_t area)
         : area(area), shift(63 - __builtin_clzll(uint64_t(area))), one(int64_t(65536) << shift), factor((one + area - 1) / area) {}
 
-    // So it is for most odd areas up to 255, and for those of all odd squares.
+    // True for most odd areas up to 255, those of all squares among them.
     bool isExact() const {
         const int64_t largest = 255 * area + area / 2, error = factor * area - one;
         return area % 2 && area > 1 && largest < 65536 && largest * error < one;
@@ -79,11 +79,11 @@ public:
     }
 
     void run() const {
-        if constexpr (sizeof(T) == 1) {
+        if constexpr (sizeof(T) == 1) {             // how many pixels fit in 16 bits, and in the precision of float
             if (area <= 257) rows<uint16_t, uint16_t>();
             else if (area <= 65793 && call.mask.height <= 128) rows<uint16_t, uint32_t>();
             else rows<float, float>();
-        } else {
+        } else {                                    // in 32 bits with a sign
             if (area <= 32768) rows<uint32_t, uint32_t>();
             else rows<float, float>();
         }
@@ -160,9 +160,9 @@ private:
     const int64_t area;
     float scale;
     // Division gives what the general mean gives when that rounds to nearest. One channel divides by 9, 25 and 49 anyway.
-    const OddMean oddMean{area};
+    const OddMean oddMean{std::min<int64_t>(area, 256)};
     const bool divides = oddMean.isExact() && ((_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST ||
-                                                   (channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7)));
+                                               (channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7)));
 };
 
 }  // namespace
