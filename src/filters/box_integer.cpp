@@ -18,11 +18,12 @@ template <class T, Halves halves> struct Mean {
 
     Mean(float scale, float area) : scale(scale), offset(shifted ? 32768 * area : 0) {}
 
-    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const {
-        if constexpr (halves == Halves::toEven) return saturate<T>(roundToInt(sum * scale));
-        else if constexpr (shifted) return saturate<T>(truncateToInt((sum + offset) * scale + 0.5f) - 32768);
-        else return saturate<T>(truncateToInt(sum * scale + 0.5f));
+    template <int N> KRO_INLINE Lanes<int32_t, N> whole(Lanes<float, N> sum) const {
+        if constexpr (halves == Halves::toEven) return roundToInt(sum * scale);
+        else if constexpr (shifted) return truncateToInt((sum + offset) * scale + 0.5f) - 32768;
+        else return truncateToInt(sum * scale + 0.5f);
     }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const { return saturate<T>(whole(sum)); }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const { return (*this)(toFloat(bitsAs<int32_t>(sum))); }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint16_t, N> sum) const { return (*this)(widen<float>(sum)); }
 };
@@ -63,6 +64,28 @@ template <int width, class Sum, class Mean, class To>
     if constexpr (width == 3) mapRow<step>(meanOf, length, to, column(0), column(1), column(2));
     else if constexpr (width == 5) mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4));
     else mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4), column(5), column(6));
+}
+
+// Sliding windows over one channel of bytes, sixteen at a time. Neighbours are added as they are widened, so half as many
+// sums are left to add up along the row, and the means of every other pixel meet again in 16 bits.
+template <class Mean>
+[[gnu::noinline]] void slidingByteMeans(const uint16_t* columns, int64_t maskWidth, int64_t pixels, uint8_t* to, Mean mean) {
+    int32_t first = 0;
+    for (int64_t x = -1; x < maskWidth - 1; ++x) first += load(columns + x);
+    Lanes<int32_t, 4> before = first;
+    for (int64_t x = 0; x < pixels; x += 16) {
+        const auto change = bitsAs<int16_t>(Lanes<uint16_t, 16>::load(columns + x + maskWidth - 1) - Lanes<uint16_t, 16>::load(columns + x - 1));
+        auto pairs = multiplyAddPairs(change, Lanes<int16_t, 16>(int16_t(1)));
+        pairs = pairs + movedUp<1>(pairs);
+        pairs = pairs + movedUp<2>(pairs);
+        pairs = pairs + movedUp<4>(pairs);
+        const auto odd = eachRegister<Lanes<int32_t, 8>>([&](int i) KRO_INLINE_LAMBDA { return pairs.r[i] + before.r[0]; });
+        const auto even = odd - (bitsAs<int32_t>(change) >> 16);
+        const auto means = saturate<uint8_t>(bitsAs<int16_t>(mean.whole(toFloat(even)) | mean.whole(toFloat(odd)) << 16));
+        if (pixels - x >= 16) means.store(to + x);
+        else copyShort(to + x, &means, pixels - x);
+        before = before + repeatedLast<1, 4>(Lanes<int32_t, 4>::load(&pairs.r[1]));
+    }
 }
 
 template <class T, Layout layout> class IntegerBox {
@@ -120,6 +143,8 @@ private:
     }
 
     template <class Total, class Sum, class To, class Mean> void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
+        if constexpr (sizeof(T) == 1 && channels == 1 && std::is_same_v<Total, uint32_t>)
+            return slidingByteMeans(columns, call.mask.width, pixels, to, mean);
         slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const Total* sums, int64_t first, int64_t length) {
             means<T>(sums, length, advanced(to, first), mean);
         });
