@@ -10,21 +10,23 @@
 
 namespace q6 {
 
-// Consecutive bytes of memory, sixteen or more. The last register ends with them, so that nothing else is touched.
+// Consecutive bytes of memory: eight, or sixteen and more. The last register ends with them, so that nothing else is touched.
 template <int size> struct Bytes {
-    static_assert(size >= 16);
+    static_assert(size == 8 || size >= 16);
     static constexpr int registers = (size + 15) / 16;
-    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size - 16; }    // register i's first byte
+    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size < 16 ? 0 : size - 16; }    // register i's first byte
 
     __m128i r[registers];
 
     KRO_INLINE static Bytes load(const void* p) {
+        if constexpr (size == 8) return {{_mm_loadl_epi64((const __m128i*)p)}};
         Bytes bytes;
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) bytes.r[i] = _mm_loadu_si128((const __m128i*)((const char*)p + start(i)));
         return bytes;
     }
     KRO_INLINE void store(void* p) const {
+        if constexpr (size == 8) return _mm_storel_epi64((__m128i*)p, r[0]);
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)((char*)p + start(i)), r[i]);
     }
@@ -89,7 +91,7 @@ template <int size, int sourceSize, class From> KRO_INLINE Bytes<size> moved(con
 template <int size, int sourceSize, class From>
 KRO_INLINE Bytes<size> movedInto(Bytes<size> old, const Bytes<sourceSize>& source, From from) {
     const Bytes<size> found = moved<size>(source, from);
-    constexpr auto kept = [](int i) constexpr { return From()(i) < 0 ? i : -1; };
+    constexpr auto kept = [](int i) constexpr { return i < size && From()(i) < 0 ? i : -1; };
     const Bytes<size> stays = moved<size>(old, kept);
 #pragma GCC unroll 32
     for (int i = 0; i < old.registers; ++i) old.r[i] = _mm_or_si128(found.r[i], stays.r[i]);
