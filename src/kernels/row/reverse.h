@@ -41,7 +41,9 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
 template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a, P* b, int64_t count) {
     using reverse::Block;
     constexpr int step = reverse::pixels<P>;
-    const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA { return b + (reversed ? count - x - pixels : x); };
+    const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA {
+        return b + (reversed ? count - x - pixels : x);
+    };
     if (count < step) {
         for (int64_t x = 0; x < count; ++x) {
             Part* const there = (Part*)partner(x, 1);
