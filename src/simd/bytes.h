@@ -10,11 +10,12 @@
 
 namespace q6 {
 
-// Consecutive bytes of memory: eight, or sixteen and more. The last register ends with them, so that nothing else is touched.
+// Consecutive bytes of memory: eight, or sixteen and more. The last register ends with them: nothing else is touched.
 template <int size> struct Bytes {
     static_assert(size == 8 || size >= 16);
     static constexpr int registers = (size + 15) / 16;
-    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size < 16 ? 0 : size - 16; }    // register i's first byte
+    // Register i's first byte.
+    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size < 16 ? 0 : size - 16; }
 
     __m128i r[registers];
 
