@@ -60,7 +60,7 @@ private:
             if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // whatever alpha holds raises no exception
                 mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
                     const auto colours = bitsAs<T>(~alphaLanes<T, N>());
-                    return kernel(a & colours, b & colours);
+                    return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
                 }, size, dst, first, second);
             } else {
                 mapImage<N, layout>(kernel, size, dst, first, second);
