@@ -6,7 +6,8 @@ using namespace bench;
 
 template <class T, int channels, int axis, auto function> void mirror(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, dst.data(), dst.step, size, axis); });
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, dst.data(), dst.step, size, axis); });
 }
 template <class T, int channels, int axis, auto function> void mirrorInPlace(benchmark::State& state) {
     Image<T> image(channels);
@@ -27,7 +28,8 @@ MIRROR(float, 3, AxisVertical, 32f, C3)
 template <class T, int channels, auto function> void transpose(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
     const int dstStep = size.height * channels * int(sizeof(T));
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, dst.data(), dstStep, size); });
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, dst.data(), dstStep, size); });
 }
 #define TRANSPOSE(T, channels, name) BENCHMARK(transpose<T, channels, kroi##name>)->Name(#name);
 TRANSPOSE(uint8_t, 1, Transpose_8u_C1R)

@@ -15,11 +15,12 @@ struct Layout {
 };
 inline constexpr Layout C1 = {1, 1}, C2 = {2, 2}, C3 = {3, 3}, C4 = {4, 4}, AC4 = {4, 3};
 
-// A whole pixel, where only its bytes move.
+// A whole pixel, where only its bytes move. One function can serve all types and layouts whose pixels are as large.
 template <class T, int channels> struct Pixel { T value[channels]; };
+template <class T, int channels> using PixelBytes = Pixel<uint8_t, sizeof(T) * channels>;
 
 // One channel takes its constant by value, the other layouts take a pointer to one for each written channel.
-template <class T, Layout layout> using Constants = std::conditional_t<layout.channels == 1, T, const T*>;
+template <class T, Layout layout> using Constants = std::conditional_t<layout.written == 1, T, const T*>;
 template <class T> constexpr const T* valuesOf(const T& constant) { return &constant; }
 template <class T> constexpr const T* valuesOf(const T* const& constants) { return constants; }
 
@@ -35,6 +36,12 @@ template <class T> struct Rows {
     Rows upsideDown(int64_t height) const { return {row(height - 1), -step}; }
     operator Rows<const T>() const { return {first, step}; }
 };
+
+// An image's rows as rows of pixels P.
+template <class P, class T> auto rowsOf(T* first, int64_t step) {
+    using Q = std::conditional_t<std::is_const_v<T>, const P, P>;
+    return Rows<Q>{(Q*)first, step};
+}
 
 template <class T> [[gnu::always_inline]] inline T load(const T* p) {
     T value;
@@ -59,7 +66,8 @@ template <class... Int> constexpr bool anyBelow(int64_t least, Int... values) { 
 // channels). A region without gaps is one long row.
 template <class Function, class... T>
 [[gnu::always_inline]] inline void forEachRow(Size2DL elements, Function row, Rows<T>... rows) {
-    if (((rows.step == elements.width * int64_t(sizeof(T))) && ...)) elements = {elements.width * elements.height, 1};
+    const bool isGapless = ((rows.step == elements.width * int64_t(sizeof(T))) && ...);
+    if (isGapless) elements = {elements.width * elements.height, 1};
     for (int64_t y = 0; y < elements.height; ++y) row(elements.width, rows.row(y)...);
 }
 

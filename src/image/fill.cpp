@@ -8,7 +8,7 @@
 namespace q6 {
 
 // Part is what a pixel P gets; where it is smaller, the rest of P is neither read nor written.
-template <class Part, class P> [[gnu::noinline]] void fill(Size2DL size, Rows<P> dst, const Part* value) {
+template <class Part, class P> [[gnu::noinline]] static void fill(Size2DL size, Rows<P> dst, const Part* value) {
     if constexpr (sizeof(Part) == sizeof(P)) {
         const Filling<P> filling((const P*)value);
         forEachRow(size, [&](int64_t count, P* row) KRO_INLINE_LAMBDA { filling.fill(row, count); }, dst);
@@ -20,16 +20,12 @@ template <class Part, class P> [[gnu::noinline]] void fill(Size2DL size, Rows<P>
     }
 }
 
-template <class T, Layout layout> StatusCode kroiSet(const T* value, T* dst, int dstStep, Size2D size) {
-    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
-    using Part = Pixel<uint8_t, sizeof(T) * layout.written>;
-    if (anyNull(value, dst)) return StatusNullPointer;
+template <class T, Layout layout> StatusCode kroiSet(Constants<T, layout> value, T* dst, int dstStep, Size2D size) {
+    if (anyNull(valuesOf(value), dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    fill(wide(size), Rows<P>{(P*)dst, dstStep}, (const Part*)value);
+    fill(wide(size), rowsOf<PixelBytes<T, layout.channels>>(dst, dstStep),
+         (const PixelBytes<T, layout.written>*)valuesOf(value));
     return StatusOk;
-}
-template <class T, Layout layout> StatusCode kroiSet(T value, T* dst, int dstStep, Size2D size) {
-    return kroiSet<T, layout>(&value, dst, dstStep, size);
 }
 
 inline constexpr Layout oneOfC3 = {3, 1}, oneOfC4 = {4, 1};

@@ -10,15 +10,15 @@ namespace q6 {
 // One kernel for copies, where the source advances with the row, and for fills, where `from` is one pixel sixteen times
 // and advance is 0. Part is what a selected pixel P gets: all of it, or all but the alpha channel.
 template <class Part, class P>
-[[gnu::noinline]] void copySelected(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count) {
+[[gnu::noinline]] static void copySelected(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count) {
     inSteps<16>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
         const __m128i rejected = _mm_cmpeq_epi8(_mm_loadu_si128((const __m128i*)(mask + x)), _mm_setzero_si128());
         if (_mm_movemask_epi8(rejected) == 0xFFFF) return;
-        // Pixels that fill whole registers or halves, and those that keep their alpha, are stored one by one: unlike
-        // the others, they are not even stored back when they are not selected.
-        if constexpr (sizeof(Part) < sizeof(P) || sizeof(P) % 8 == 0) {
+        if constexpr (sizeof(Part) % 8 == 0) {
+            // Large pixels are stored one by one, so that the others are not even stored back. Addresses are computed,
+            // since branches on a mask are hard to predict.
             Part unused;
-            for (int i = 0; i < 16; ++i) {      // computed addresses, since branches on a mask are hard to predict
+            for (int i = 0; i < 16; ++i) {
                 const uintptr_t rejects = mask[x + i] ? 0 : ~uintptr_t(0);
                 const uintptr_t address = (uintptr_t(to + x + i) & ~rejects) | (uintptr_t(&unused) & rejects);
                 store((Part*)address, load((const Part*)(from + x * advance + i)));
@@ -28,46 +28,45 @@ template <class Part, class P>
             const auto keeps = moved<size>(Bytes<16>{{rejected}}, [](int i) { return i / int(sizeof(P)); });
             const auto source = Bytes<size>::load(from + x * advance);
             auto pixels = Bytes<size>::load(to + x);
-#pragma GCC unroll 12
-            for (int i = 0; i < pixels.registers; ++i) pixels.r[i] = _mm_blendv_epi8(source.r[i], pixels.r[i], keeps.r[i]);
-            pixels.store(to + x);
+#pragma GCC unroll 16
+            for (int i = 0; i < pixels.registers; ++i)
+                pixels.r[i] = _mm_blendv_epi8(source.r[i], pixels.r[i], keeps.r[i]);
+            if constexpr (sizeof(Part) == sizeof(P)) pixels.store(to + x);
+            else {
+                P all[16];
+                pixels.store(all);
+                for (int i = 0; i < 16; ++i) store((Part*)(to + x + i), load((const Part*)(all + i)));
+            }
         }
     }, [=](int64_t x) KRO_INLINE_LAMBDA {
         if (mask[x]) store((Part*)(to + x), load((const Part*)(from + x * advance)));
     });
 }
 
-template <class T, Layout layout> using WholePixel = Pixel<uint8_t, sizeof(T) * layout.channels>;
-template <class T, Layout layout> using WrittenPart = Pixel<uint8_t, sizeof(T) * layout.written>;
-
 template <class T, Layout layout>
 StatusCode kroiCopy(const T* src, int srcStep, T* dst, int dstStep, Size2D size, const uint8_t* mask, int maskStep) {
-    using P = WholePixel<T, layout>;
+    using P = PixelBytes<T, layout.channels>;
     if (anyNull(src, dst, mask)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     forEachRow(wide(size), [](int64_t count, P* to, const P* from, const uint8_t* selected) {
-        copySelected<WrittenPart<T, layout>>(to, from, 1, selected, count);
-    }, Rows<P>{(P*)dst, dstStep}, Rows<const P>{(const P*)src, srcStep}, Rows<const uint8_t>{mask, maskStep});
+        copySelected<PixelBytes<T, layout.written>>(to, from, 1, selected, count);
+    }, rowsOf<P>(dst, dstStep), rowsOf<P>(src, srcStep), Rows<const uint8_t>{mask, maskStep});
     return StatusOk;
 }
 
 template <class T, Layout layout>
-StatusCode kroiSet(const T* value, T* dst, int dstStep, Size2D size, const uint8_t* mask, int maskStep) {
-    using P = WholePixel<T, layout>;
-    using Part = WrittenPart<T, layout>;
-    if (anyNull(value, dst, mask)) return StatusNullPointer;
+StatusCode kroiSet(Constants<T, layout> value, T* dst, int dstStep, Size2D size, const uint8_t* mask, int maskStep) {
+    using P = PixelBytes<T, layout.channels>;
+    using Part = PixelBytes<T, layout.written>;
+    if (anyNull(valuesOf(value), dst, mask)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     P pixel = {}, pixels[16];
-    store((Part*)&pixel, load((const Part*)value));
+    store((Part*)&pixel, load((const Part*)valuesOf(value)));
     fillRow(pixels, 16, &pixel);
     forEachRow(wide(size), [&](int64_t count, P* to, const uint8_t* selected) {
         copySelected<Part>(to, pixels, 0, selected, count);
-    }, Rows<P>{(P*)dst, dstStep}, Rows<const uint8_t>{mask, maskStep});
+    }, rowsOf<P>(dst, dstStep), Rows<const uint8_t>{mask, maskStep});
     return StatusOk;
-}
-template <class T, Layout layout>
-StatusCode kroiSet(T value, T* dst, int dstStep, Size2D size, const uint8_t* mask, int maskStep) {
-    return kroiSet<T, layout>(&value, dst, dstStep, size, mask, maskStep);
 }
 
 }  // namespace q6

@@ -8,26 +8,31 @@
 
 namespace q6 {
 
-// A mirror about the horizontal axis is a copy to the destination upside down, half a turn a mirror about the vertical
-// axis to the same. Part is what moves of a pixel P, all or all but alpha.
-template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> dst, Rows<const P> src, bool rows, bool columns) {
-    if (rows) dst = dst.upsideDown(size.height);
+struct Reversed { bool rows, columns; };     // the order of the rows, and the order of the columns
+
+constexpr bool isStraight(int axis) { return axis == AxisHorizontal || axis == AxisVertical || axis == AxisBoth; }
+constexpr Reversed reversedBy(int axis) { return {axis != AxisVertical, axis != AxisHorizontal}; }
+
+// Part is what moves of a pixel P: all of it, or all but the alpha channel.
+template <class Part, class P>
+[[gnu::noinline]] static void mirror(Size2DL size, Rows<P> dst, Rows<const P> src, Reversed reversed) {
+    if (reversed.rows) dst = dst.upsideDown(size.height);
     for (int64_t y = 0; y < size.height; ++y) {
-        if (columns) reverseRow<Part>(dst.row(y), src.row(y), size.width);
+        if (reversed.columns) reverseRow<Part>(dst.row(y), src.row(y), size.width);
         else if constexpr (sizeof(Part) == sizeof(P)) copyRow(dst.row(y), src.row(y), size.width);
         else copyParts<sizeof(Part), Others::storedBack>(dst.row(y), src.row(y), size.width);
     }
 }
 
-template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> image, bool rows, bool columns) {
-    const int64_t exchanged = rows ? size.height / 2 : 0;
+template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> image, Reversed reversed) {
+    const int64_t exchanged = reversed.rows ? size.height / 2 : 0;
     for (int64_t y = 0; y < exchanged; ++y) {
         P* const a = image.row(y);
         P* const b = image.row(size.height - 1 - y);
-        if (columns) exchangeRows<true, Part>(a, b, size.width);
+        if (reversed.columns) exchangeRows<true, Part>(a, b, size.width);
         else exchangeRows<false, Part>(a, b, size.width);
     }
-    if (columns)        // the middle row, or all of them
+    if (reversed.columns)       // the middle row, or all of them
         for (int64_t y = exchanged; y < size.height - exchanged; ++y) reverseRow<Part>(image.row(y), size.width);
 }
 
@@ -42,42 +47,42 @@ static bool overlap(Rows<const uint8_t> a, Size2DL aBytes, Rows<const uint8_t> b
     return false;
 }
 
-template <class T> StatusCode mirrorDiagonally(const T* src, int srcStep, T* dst, int dstStep, Size2D size, bool other) {
+template <class T> StatusCode mirrorDiagonally(const T* src, int srcStep, T* dst, int dstStep, Size2D size, int axis) {
     constexpr int bytes = sizeof(T);
-    using P = Pixel<uint8_t, bytes>;
+    using P = PixelBytes<T, 1>;
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep) || srcStep % bytes || dstStep % bytes) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
     const Size2DL to = wide(size), from = {to.height, to.width};
-    if (overlap({(const uint8_t*)src, srcStep}, {from.width * bytes, from.height}, {(const uint8_t*)dst, dstStep},
+    if (overlap(rowsOf<uint8_t>(src, srcStep), {from.width * bytes, from.height}, rowsOf<uint8_t>(dst, dstStep),
                 {to.width * bytes, to.height})) return StatusUnsupportedMode;
-    const Rows<const P> source = {(const P*)src, srcStep};
-    const Rows<P> destination = {(P*)dst, dstStep};
-    if (other) transpose(from, destination.upsideDown(to.height), source.upsideDown(from.height));
+    const auto source = rowsOf<P>(src, srcStep);
+    const auto destination = rowsOf<P>(dst, dstStep);
+    if (axis == Axis135) transpose(from, destination.upsideDown(to.height), source.upsideDown(from.height));
     else transpose(from, destination, source);
     return StatusOk;
 }
 
 template <class T, Layout layout> StatusCode kroiMirror(T* srcDst, int step, Size2D size, int axis) {
-    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
+    using P = PixelBytes<T, layout.channels>;
     if (anyNull(srcDst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    if (axis < AxisHorizontal || axis > AxisBoth) return StatusBadAxis;
-    mirror<Pixel<uint8_t, sizeof(T) * layout.written>>(wide(size), Rows<P>{(P*)srcDst, step}, axis != AxisVertical, axis != AxisHorizontal);
+    if (!isStraight(axis)) return StatusBadAxis;
+    mirror<PixelBytes<T, layout.written>>(wide(size), rowsOf<P>(srcDst, step), reversedBy(axis));
     return StatusOk;
 }
 
 template <class T, Layout layout>
 StatusCode kroiMirror(const T* src, int srcStep, T* dst, int dstStep, Size2D size, int axis) {
-    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;
+    using P = PixelBytes<T, layout.channels>;
     if constexpr (layout.channels == 1)
-        if (axis == Axis45 || axis == Axis135) return mirrorDiagonally(src, srcStep, dst, dstStep, size, axis == Axis135);
+        if (axis == Axis45 || axis == Axis135) return mirrorDiagonally(src, srcStep, dst, dstStep, size, axis);
     if (src == dst && srcStep == dstStep) return kroiMirror<T, layout>(dst, dstStep, size, axis);
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    if (axis < AxisHorizontal || axis > AxisBoth) return StatusBadAxis;
-    mirror<Pixel<uint8_t, sizeof(T) * layout.written>>(wide(size), Rows<P>{(P*)dst, dstStep}, Rows<const P>{(const P*)src, srcStep},
-                                                       axis != AxisVertical, axis != AxisHorizontal);
+    if (!isStraight(axis)) return StatusBadAxis;
+    const auto destination = rowsOf<P>(dst, dstStep);
+    mirror<PixelBytes<T, layout.written>>(wide(size), destination, rowsOf<P>(src, srcStep), reversedBy(axis));
     return StatusOk;
 }
 

@@ -61,8 +61,9 @@ KRO_INLINE __m128i add(__m128i result, __m128i source) {
     else if constexpr (c.inOrder) return source;
     else {
         constexpr const int8_t(&f)[16] = c.from;
-        const __m128i found = _mm_shuffle_epi8(source, _mm_setr_epi8(f[0], f[1], f[2], f[3], f[4], f[5], f[6], f[7], f[8],
-                                                                     f[9], f[10], f[11], f[12], f[13], f[14], f[15]));
+        const __m128i order = _mm_setr_epi8(f[0], f[1], f[2], f[3], f[4], f[5], f[6], f[7], f[8], f[9], f[10], f[11],
+                                            f[12], f[13], f[14], f[15]);
+        const __m128i found = _mm_shuffle_epi8(source, order);
         if constexpr (c.all) return found;
         else return _mm_or_si128(result, found);
     }
@@ -96,11 +97,18 @@ KRO_INLINE Bytes<size> movedInto(Bytes<size> old, const Bytes<sourceSize>& sourc
     return old;
 }
 
-// Four rows of four 32-bit elements become four columns.
-KRO_INLINE Bytes<64> transposed(const Bytes<64>& rows) {
-    const __m128i a = _mm_unpacklo_epi32(rows.r[0], rows.r[1]), b = _mm_unpackhi_epi32(rows.r[0], rows.r[1]);
-    const __m128i c = _mm_unpacklo_epi32(rows.r[2], rows.r[3]), d = _mm_unpackhi_epi32(rows.r[2], rows.r[3]);
-    return {{_mm_unpacklo_epi64(a, c), _mm_unpackhi_epi64(a, c), _mm_unpacklo_epi64(b, d), _mm_unpackhi_epi64(b, d)}};
+// The first half of the elements interleaved with the second half. Once for each doubling of the side, this turns the
+// rows of a square into its columns.
+template <class Element, int size> KRO_INLINE Bytes<size> interleaved(const Bytes<size>& source) {
+    using Half = Lanes<Element, size / 2 / int(sizeof(Element))>;
+    const auto half = [&](int first) KRO_INLINE_LAMBDA {
+        return eachRegister<Half>([&](int i) KRO_INLINE_LAMBDA { return source.r[first + i]; });
+    };
+    const auto all = interleave(half(0), half(Half::registers));
+    Bytes<size> result;
+#pragma GCC unroll 32
+    for (int i = 0; i < all.registers; ++i) result.r[i] = (__m128i)all.r[i];
+    return result;
 }
 
 }  // namespace q6

@@ -31,6 +31,8 @@ template <class T, int N> struct Lanes {
     static_assert(N * sizeof(T) % 16 == 0, "lanes fill whole registers");
     using Element = T;
     typedef T Register __attribute__((vector_size(16)));
+    // The same, with elements whose sums and products wrap.
+    typedef std::conditional_t<std::is_floating_point_v<T>, T, UnsignedLike<T>> Wrapping __attribute__((vector_size(16)));
     static constexpr int size = N;
     static constexpr int perRegister = 16 / sizeof(T);
     static constexpr int registers = N / perRegister;
@@ -90,9 +92,10 @@ template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
 template <class T> using Same = std::type_identity_t<T>;
 template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
 
-#define KRO_LANES_OPERATOR(op, Result)                                                                       \
+#define KRO_LANES_OPERATOR(op, Result, Operand)                                                              \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {            \
-        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i] op b.r[i]; });        \
+        using R = typename Lanes<T, N>::Operand;                                                             \
+        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (R)a.r[i] op (R)b.r[i]; });  \
     }                                                                                                        \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {                \
         return a op Lanes<T, N>(b);                                                                          \
@@ -100,16 +103,16 @@ template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {                \
         return Lanes<T, N>(a) op b;                                                                          \
     }
-KRO_LANES_OPERATOR(+, Lanes)
-KRO_LANES_OPERATOR(-, Lanes)
-KRO_LANES_OPERATOR(*, Lanes)
-KRO_LANES_OPERATOR(/, Lanes)
-KRO_LANES_OPERATOR(==, Mask)
-KRO_LANES_OPERATOR(!=, Mask)
-KRO_LANES_OPERATOR(<, Mask)
-KRO_LANES_OPERATOR(<=, Mask)
-KRO_LANES_OPERATOR(>, Mask)
-KRO_LANES_OPERATOR(>=, Mask)
+KRO_LANES_OPERATOR(+, Lanes, Wrapping)
+KRO_LANES_OPERATOR(-, Lanes, Wrapping)
+KRO_LANES_OPERATOR(*, Lanes, Wrapping)
+KRO_LANES_OPERATOR(/, Lanes, Register)
+KRO_LANES_OPERATOR(==, Mask, Register)
+KRO_LANES_OPERATOR(!=, Mask, Register)
+KRO_LANES_OPERATOR(<, Mask, Register)
+KRO_LANES_OPERATOR(<=, Mask, Register)
+KRO_LANES_OPERATOR(>, Mask, Register)
+KRO_LANES_OPERATOR(>=, Mask, Register)
 #undef KRO_LANES_OPERATOR
 
 #define KRO_LANES_BIT_OPERATOR(op)                                                                           \
@@ -126,7 +129,7 @@ template <class T, int N> KRO_INLINE Lanes<T, N> operator~(Lanes<T, N> a) {
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return ~(__m128i)a.r[i]; });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N> operator-(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -a.r[i]; });
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -(typename Lanes<T, N>::Wrapping)a.r[i]; });
 }
 
 // Shifts by one count for all elements; a right shift keeps the sign of signed elements. Counts as large as the

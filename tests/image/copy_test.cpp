@@ -23,7 +23,8 @@ template <class T> void checkCopy(const CopyCase<T>& tested) {
                     });
                     EXPECT_EQ(StatusOk, tested.copy((const T*)((const char*)src.data() + from * sizeof(T)), src.step(),
                                                     (T*)((char*)dst.data() + to * sizeof(T)), dst.step(), src.size()));
-                    ASSERT_TRUE(sameBits(dst, expected)) << tested.from << " to " << tested.to << ", channel " << from << " to " << to;
+                    ASSERT_TRUE(sameBits(dst, expected)) 
+                        << tested.from << " channels to " << tested.to << ", from " << from << " to " << to;
                 }
 }
 
@@ -142,7 +143,8 @@ TEST(CopyManaged, copiesWithEveryFlag) {
             for (int flags = 0; flags < 8; ++flags) {
                 Image<uint8_t> src(width, 3, 1, {1, placement.padding}), dst(width, 3, 1, placement);
                 src.fillRandom(width);
-                EXPECT_EQ(StatusOk, kroiCopyManaged_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), flags));
+                EXPECT_EQ(StatusOk, kroiCopyManaged_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(),
+                                                           flags));
                 ASSERT_TRUE(sameBits(dst, src)) << "flags " << flags;
             }
     EXPECT_EQ(StatusNullPointer, kroiCopyManaged_8u_C1R(nullptr, 0, nullptr, 0, {0, 0}, 0));

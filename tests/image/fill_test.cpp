@@ -25,14 +25,15 @@ template <class T> void checkFill(const FillCase<T>& tested, const std::vector<T
                 const std::vector<T> asMany(values.begin(), values.begin() + tested.written);
                 EXPECT_EQ(StatusOk, tested.one ? tested.one(values[0], to, dst.step(), dst.size())
                                                : tested.several(asMany.data(), to, dst.step(), dst.size()));
-                ASSERT_TRUE(sameBits(dst, expected)) << tested.channels << " channels, " << tested.written << " written";
+                ASSERT_TRUE(sameBits(dst, expected)) << tested.written << " of " << tested.channels;
             }
 }
 
 #define FILL_CASES(t, T, ...)                                                                                        \
     for (const FillCase<T>& tested : std::initializer_list<FillCase<T>>{                                             \
-             {1, 1, kroiSet_##t##_C1R, nullptr}, {3, 3, nullptr, kroiSet_##t##_C3R}, {4, 4, nullptr, kroiSet_##t##_C4R}, \
-             {4, 3, nullptr, kroiSet_##t##_AC4R}, {3, 1, kroiSet_##t##_C3CR, nullptr}, {4, 1, kroiSet_##t##_C4CR, nullptr}}) \
+             {1, 1, kroiSet_##t##_C1R, nullptr}, {3, 3, nullptr, kroiSet_##t##_C3R},                                 \
+             {4, 4, nullptr, kroiSet_##t##_C4R}, {4, 3, nullptr, kroiSet_##t##_AC4R},                                \
+             {3, 1, kroiSet_##t##_C3CR, nullptr}, {4, 1, kroiSet_##t##_C4CR, nullptr}})                              \
         checkFill<T>(tested, __VA_ARGS__);
 
 TEST(Set, fillsEveryLayout) {

@@ -16,7 +16,9 @@ void fillMask(Image<uint8_t>& mask, int kind) {
     mask.fillRandom(unsigned(kind));
     mask.fill([&](int x, int y, int) -> int {
         const int random = mask.get(x, y);
-        return kind == 0 ? 0 : kind == 1 ? random | 1 : kind == 2 ? (x + 5 * y) / 20 % 2 * 255 : random < 128 ? 0 : random;
+        if (kind == 0) return 0;
+        if (kind == 1) return random | 1;
+        return kind == 2 ? (x + 5 * y) / 20 % 2 * 255 : random < 128 ? 0 : random;
     });
 }
 
@@ -28,17 +30,25 @@ template <class T> void checkMasked(const MaskedCase<T>& tested) {
                 Image<uint8_t> mask(width, 3, 1, placement);
                 src.fillRandom(width);
                 fillMask(mask, kind);
-                const auto selected = [&](int x, int y, int c) { return mask.get(x, y) && c < tested.written; };
+                const auto expect = [&](auto value) {
+                    expected.fill([&](int x, int y, int c) {
+                        return mask.get(x, y) && c < tested.written ? value(x, y, c) : dst.get(x, y, c);
+                    });
+                };
 
-                expected.fill([&](int x, int y, int c) { return selected(x, y, c) ? src.get(x, y, c) : dst.get(x, y, c); });
-                EXPECT_EQ(StatusOk, tested.copy(src.data(), src.step(), dst.data(), dst.step(), dst.size(), mask.data(), mask.step()));
+                expect([&](int x, int y, int c) { return src.get(x, y, c); });
+                EXPECT_EQ(StatusOk, tested.copy(src.data(), src.step(), dst.data(), dst.step(), dst.size(), mask.data(),
+                                                mask.step()));
                 ASSERT_TRUE(sameBits(dst, expected)) << tested.channels << " channels, mask " << kind;
 
                 std::vector<T> values(size_t(tested.written));
                 for (size_t c = 0; c < values.size(); ++c) values[c] = T(100 + c);
-                expected.fill([&](int x, int y, int c) { return selected(x, y, c) ? values[size_t(c)] : dst.get(x, y, c); });
-                if (tested.setOne) tested.setOne(values[0], dst.data(), dst.step(), dst.size(), mask.data(), mask.step());
-                else tested.setSeveral(values.data(), dst.data(), dst.step(), dst.size(), mask.data(), mask.step());
+                expect([&](int, int, int c) { return values[size_t(c)]; });
+                const auto set = [&](auto function, auto value) {
+                    return function(value, dst.data(), dst.step(), dst.size(), mask.data(), mask.step());
+                };
+                if (tested.setOne) EXPECT_EQ(StatusOk, set(tested.setOne, values[0]));
+                else EXPECT_EQ(StatusOk, set(tested.setSeveral, values.data()));
                 ASSERT_TRUE(sameBits(dst, expected)) << tested.channels << " channels, mask " << kind;
             }
 }

@@ -21,11 +21,13 @@ template <class T> void checkMirror(const MirrorCase<T>& tested) {
                     const auto mirrored = [&](const Image<T>& old) {
                         return [&](int x, int y, int c) {
                             if (c >= tested.written) return old.get(x, y, c);
-                            return src.get(axis == AxisHorizontal ? x : width - 1 - x, axis == AxisVertical ? y : height - 1 - y, c);
+                            return src.get(axis == AxisHorizontal ? x : width - 1 - x,
+                                           axis == AxisVertical ? y : height - 1 - y, c);
                         };
                     };
                     expected.fill(mirrored(dst));
-                    EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), dst.data(), dst.step(), dst.size(), axis));
+                    EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), dst.data(), dst.step(), dst.size(),
+                                                          axis));
                     ASSERT_TRUE(sameBits(dst, expected)) << tested.channels << " channels, axis " << axis;
                     expected.fill(mirrored(src));
                     EXPECT_EQ(StatusOk, tested.inPlace(src.data(), src.step(), src.size(), axis));
@@ -35,8 +37,10 @@ template <class T> void checkMirror(const MirrorCase<T>& tested) {
 
 #define MIRROR_CASES(t, T)                                                                               \
     for (const MirrorCase<T>& tested : std::initializer_list<MirrorCase<T>>{                             \
-             {1, 1, kroiMirror_##t##_C1R, kroiMirror_##t##_C1IR}, {3, 3, kroiMirror_##t##_C3R, kroiMirror_##t##_C3IR}, \
-             {4, 4, kroiMirror_##t##_C4R, kroiMirror_##t##_C4IR}, {4, 3, kroiMirror_##t##_AC4R, kroiMirror_##t##_AC4IR}}) \
+             {1, 1, kroiMirror_##t##_C1R, kroiMirror_##t##_C1IR},                                        \
+             {3, 3, kroiMirror_##t##_C3R, kroiMirror_##t##_C3IR},                                        \
+             {4, 4, kroiMirror_##t##_C4R, kroiMirror_##t##_C4IR},                                        \
+             {4, 3, kroiMirror_##t##_AC4R, kroiMirror_##t##_AC4IR}})                                     \
         checkMirror(tested);
 
 TEST(Mirror, reversesRowsAndColumns) {
@@ -56,7 +60,8 @@ template <class T> void checkDiagonals(StatusCode (*mirror)(const T*, int, T*, i
                 EXPECT_EQ(StatusOk, mirror(src.data(), src.step(), dst.data(), dst.step(), dst.size(), Axis45));
                 ASSERT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int) { return src.get(y, x); })));
                 EXPECT_EQ(StatusOk, mirror(src.data(), src.step(), dst.data(), dst.step(), dst.size(), Axis135));
-                ASSERT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int) { return src.get(height - 1 - y, width - 1 - x); })));
+                expected.fill([&](int x, int y, int) { return src.get(height - 1 - y, width - 1 - x); });
+                ASSERT_TRUE(sameBits(dst, expected));
             }
 }
 
@@ -70,7 +75,9 @@ TEST(Mirror, reflectsAboutTheDiagonals) {
 
 TEST(Mirror, refusesDiagonalsOfImagesThatShareAByte) {
     uint8_t image[32 * 32] = {};
-    const auto mirror = [&](int srcAt, int dstAt, Size2D size) { return kroiMirror_8u_C1R(image + srcAt, 32, image + dstAt, 32, size, Axis45); };
+    const auto mirror = [&](int srcAt, int dstAt, Size2D size) {
+        return kroiMirror_8u_C1R(image + srcAt, 32, image + dstAt, 32, size, Axis45);
+    };
     EXPECT_EQ(StatusUnsupportedMode, mirror(0, 0, {4, 4}));
     EXPECT_EQ(StatusUnsupportedMode, mirror(0, 3 * 32 + 3, {4, 4}));
     EXPECT_EQ(StatusUnsupportedMode, mirror(3 * 32 + 3, 0, {4, 4}));
@@ -78,8 +85,8 @@ TEST(Mirror, refusesDiagonalsOfImagesThatShareAByte) {
     EXPECT_EQ(StatusOk, mirror(0, 4, {4, 4}));                          // side by side
     EXPECT_EQ(StatusOk, mirror(4 * 32, 0, {4, 4}));
     EXPECT_EQ(StatusOk, mirror(31, 32, {1, 1}));
-    uint16_t pixels[8] = {};                                            // half an element is enough
-    EXPECT_EQ(StatusUnsupportedMode, kroiMirror_16u_C1R(pixels, 4, (uint16_t*)((uint8_t*)pixels + 3), 4, {1, 2}, Axis135));
+    uint16_t* const odd = (uint16_t*)(image + 3);                       // half an element is enough
+    EXPECT_EQ(StatusUnsupportedMode, kroiMirror_16u_C1R((uint16_t*)image, 4, odd, 4, {1, 2}, Axis135));
 }
 
 TEST(Mirror, checksInTheOrderOfTheAxis) {

@@ -10,7 +10,8 @@ template <class T> void checkTranspose(int channels, StatusCode (*transpose)(con
     for (const Placement placement : placements)
         for (const int width : sides)
             for (const int height : sides) {
-                Image<T> src(width, height, channels, placement), dst(height, width, channels, placement), expected(dst);
+                Image<T> src(width, height, channels, placement), dst(height, width, channels, placement);
+                Image<T> expected(dst);
                 src.fillRandom(width);
                 EXPECT_EQ(StatusOk, transpose(src.data(), src.step(), dst.data(), dst.step(), src.size()));
                 ASSERT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int c) { return src.get(y, x, c); })));

@@ -15,10 +15,7 @@ enum class Others { storedBack, untouched };
 
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P* to, const Q* from, int64_t count) {
-    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA {
-        using Part = Pixel<uint8_t, size>;
-        store((Part*)(to + x), load((const Part*)(from + x)));
-    };
+    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + x, size); };
     if constexpr (sizeof(P) == size || others == Others::storedBack) {
         constexpr int step = (size % 3 ? 16 : 48) / size;
         constexpr int toSize = (step - 1) * sizeof(P) + size, fromSize = (step - 1) * sizeof(Q) + size;
@@ -48,18 +45,22 @@ template <class T, int channels> KRO_INLINE void repeatRow(Pixel<T, channels>* t
     });
 }
 
-// Channel c of every pixel goes to row c. Four channels are transposed as 32-bit pieces, each with the neighbouring
-// elements of one channel.
+// Channel c of every pixel goes to row c.
 template <class T, int channels>
 KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* from, int64_t count) {
     constexpr int size = sizeof(T);
     inSteps<16 / size>(count, [&](int64_t x) KRO_INLINE_LAMBDA {
-        const auto pixels = Bytes<16 * channels>::load(from + x);
-        Bytes<16 * channels> rows;
-        if constexpr (channels == 4) rows = transposed(moved<64>(pixels, [](int i) {
-            return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size;
-        }));
-        else rows = moved<16 * channels>(pixels, [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
+        auto rows = Bytes<16 * channels>::load(from + x);
+        if constexpr (channels == 4) {          // 32-bit pieces of one channel are gathered, then transposed
+            rows = moved<64>(rows, [](int i) {
+                return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size;
+            });
+            rows = interleaved<uint32_t>(interleaved<uint32_t>(rows));
+        } else {
+            rows = moved<16 * channels>(rows, [](int i) {
+                return (i % 16 / size * channels + i / 16) * size + i % size;
+            });
+        }
 #pragma GCC unroll 4
         for (int c = 0; c < channels; ++c) _mm_storeu_si128((__m128i*)(to[c] + x), rows.r[c]);
     }, [&](int64_t x) KRO_INLINE_LAMBDA {
@@ -75,12 +76,10 @@ KRO_INLINE void joinRows(Pixel<T, channels>* to, const T* const (&from)[channels
         Bytes<16 * channels> rows;
 #pragma GCC unroll 4
         for (int c = 0; c < channels; ++c) rows.r[c] = _mm_loadu_si128((const __m128i*)(from[c] + x));
-        if constexpr (channels == 4) moved<64>(transposed(rows), [](int i) {
-            return i / 16 * 16 + i / size % 4 * 4 + i % 16 / (4 * size) * size + i % size;
-        }).store(to + x);
-        else moved<16 * channels>(rows, [](int i) {
-            return i / size % channels * 16 + i / size / channels * size + i % size;
-        }).store(to + x);
+        if constexpr (channels == 2) rows = interleaved<T>(rows);
+        else if constexpr (channels == 4) rows = interleaved<T>(interleaved<T>(rows));
+        else rows = moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });
+        rows.store(to + x);
     }, [&](int64_t x) KRO_INLINE_LAMBDA {
         for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from[c] + x));
     });

@@ -103,7 +103,9 @@ private:
     }
 };
 
-template <class P> KRO_INLINE void fillRow(P* row, int64_t count, const P* pixel) { Filling<P>(pixel).fill(row, count); }
+template <class P> KRO_INLINE void fillRow(P* row, int64_t count, const P* pixel) {
+    Filling<P>(pixel).fill(row, count);
+}
 
 // The same for callers that have not checked their arguments. Integers are filled in with the value first, all other
 // elements with the value last.

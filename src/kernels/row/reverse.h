@@ -27,14 +27,16 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
     inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
         const auto source = Block<P>::load(from + count - x - step);
         movedInto(Block<P>::load(to + x), source, reverse::Source<true, Part, P>()).store(to + x);
-    }, [=](int64_t x) KRO_INLINE_LAMBDA { store((Part*)(to + x), load((const Part*)(from + count - 1 - x))); });
+    }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + count - 1 - x, sizeof(Part)); });
 }
 
 // Two rows that do not overlap change places, each reversed if so wanted.
 template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a, P* b, int64_t count) {
     using reverse::Block;
     constexpr int step = reverse::pixels<P>;
-    const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA { return b + (reversed ? count - x - pixels : x); };
+    const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA {
+        return b + (reversed ? count - x - pixels : x);
+    };
     if (count < step) {
         for (int64_t x = 0; x < count; ++x) {
             Part* const there = (Part*)partner(x, 1);
