@@ -55,8 +55,10 @@ private:
 };
 
 // A kernel so long that the loop around it costs nothing: it is compiled once, others several times for one row.
-template <class Kernel> struct Long { Kernel kernel; };
-template <class Kernel> Long(Kernel) -> Long<Kernel>;
+template <class Kernel> struct Long {
+    Kernel kernel;
+    constexpr explicit Long(Kernel kernel) : kernel(kernel) {}
+};
 
 // A source with several elements for each one of the destination: a kernel sees the channels of N whole pixels. When it
 // advances by 0 elements a pixel, the first N pixels serve every position.
