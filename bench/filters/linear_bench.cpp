@@ -5,7 +5,8 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, DataType dataType, int channels, int side, auto filter> void linear(benchmark::State& state) {
+template <class T, class Tap, DataType dataType, int channels, int side, auto filter>
+void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
     const Size2D kernel = {side, side};
     std::vector<Tap> taps;
@@ -14,19 +15,24 @@ template <class T, class Tap, DataType dataType, int channels, int side, auto fi
     if (!integers) for (Tap& tap : taps) tap = Tap(tap / float(sum));
 
     int specSize, bufferSize;
-    kroiFilterBorderGetSize(kernel, size, dataType, integers ? DataType16s : DataType32f, channels, &specSize, &bufferSize);
+    kroiFilterBorderGetSize(kernel, size, dataType, integers ? DataType16s : DataType32f, channels, &specSize,
+                            &bufferSize);
     std::vector<uint8_t> spec(specSize), buffer(bufferSize);
-    if constexpr (integers) kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataType, channels, RoundNear, spec.data());
+    if constexpr (integers)
+        kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataType, channels, RoundNear, spec.data());
     else kroiFilterBorderInit_32f(taps.data(), kernel, dataType, channels, RoundNear, spec.data());
     Image<T> src(channels), dst(channels);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec.data(), buffer.data());
     });
 }
-#define LINEAR(name, T, Tap, dataType, channels, side) \
-    BENCHMARK(linear<T, Tap, dataType, channels, side, kroiFilterBorder_##name>)->Name("Filter_" #name "_" #Tap "_" #side "x" #side)
+#define LINEAR(name, T, Tap, dataType, channels, side)                           \
+    BENCHMARK(linear<T, Tap, dataType, channels, side, kroiFilterBorder_##name>) \
+        ->Name("Filter_" #name "_" #Tap "_" #side "x" #side)
 #define LINEAR_SIDES(name, T, Tap, dataType, channels) \
-    LINEAR(name, T, Tap, dataType, channels, 3); LINEAR(name, T, Tap, dataType, channels, 5); LINEAR(name, T, Tap, dataType, channels, 7)
+    LINEAR(name, T, Tap, dataType, channels, 3);       \
+    LINEAR(name, T, Tap, dataType, channels, 5);       \
+    LINEAR(name, T, Tap, dataType, channels, 7)
 LINEAR_SIDES(8u_C1R, uint8_t, int16_t, DataType8u, 1);
 LINEAR_SIDES(8u_C3R, uint8_t, int16_t, DataType8u, 3);
 LINEAR_SIDES(8u_C4R, uint8_t, int16_t, DataType8u, 4);

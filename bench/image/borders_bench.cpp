@@ -4,13 +4,17 @@
 
 using namespace bench;
 
-template <class T, int channels, auto function> void border(benchmark::State& state) {      // 8 pixels on every side
+template <class T, int channels, auto function, auto... value> void border(benchmark::State& state) {     // 8 pixels on every side
     Image<T> src(channels);
     const Size2D larger = {size.width + 16, size.height + 16};
     const int step = larger.width * channels * int(sizeof(T));
     std::vector<T> dst(size_t(larger.width) * larger.height * channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, size, dst.data(), step, larger, 8, 8); });
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, size, dst.data(), step, larger, 8, 8, value...); });
 }
+constexpr uint8_t colours[] = {1, 2, 3};
+BENCHMARK(border<uint8_t, 1, kroiCopyConstBorder_8u_C1R, 7>)->Name("CopyConstBorder_8u_C1R");
+BENCHMARK(border<uint8_t, 3, kroiCopyConstBorder_8u_C3R, colours>)->Name("CopyConstBorder_8u_C3R");
+BENCHMARK(border<uint8_t, 4, kroiCopyConstBorder_8u_AC4R, colours>)->Name("CopyConstBorder_8u_AC4R");
 BENCHMARK(border<uint8_t, 1, kroiCopyReplicateBorder_8u_C1R>)->Name("CopyReplicateBorder_8u_C1R");
 BENCHMARK(border<uint8_t, 3, kroiCopyReplicateBorder_8u_C3R>)->Name("CopyReplicateBorder_8u_C3R");
 BENCHMARK(border<float, 1, kroiCopyReplicateBorder_32f_C1R>)->Name("CopyReplicateBorder_32f_C1R");

@@ -18,10 +18,8 @@
 extern "C" {
 #endif
 
-/* The same values in another type: widened, or saturated. 32s and 32u become the nearest float in the caller's rounding
- * mode. Three- and four-channel forms from 8u, and from 16s to 8u, report a width below 1 before null pointers. Any step
- * is accepted from and to 32u, from 32s to 32f, from 16 to 32 bits, and from 8s and 16s to 8u, 16u and 16s where the
- * name ends in C1R or C1Rs and is not 16s8u. */
+/* The same values in another type, widened or saturated. From 8u, and from 16s to 8u, the functions for three and four
+ * channels report a width below 1 before null pointers. */
 StatusCode kroiConvert_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u16u_C4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -38,10 +36,6 @@ StatusCode kroiConvert_8u32f_C1R(const uint8_t* pSrc, int srcStep, float* pDst, 
 StatusCode kroiConvert_8u32f_C3R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u32f_C4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u32f_AC4R(const uint8_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_8s8u_C1Rs(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_8s16u_C1Rs(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_8s16s_C1R(const int8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_8s32u_C1Rs(const int8_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s32s_C1R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s32s_C3R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s32s_C4R(const int8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
@@ -55,11 +49,6 @@ StatusCode kroiConvert_16u8u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDs
 StatusCode kroiConvert_16u8u_C3R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16u8u_C4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16u8u_AC4R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16u32u_C1R(const uint16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16u32s_C1R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16u32s_C3R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16u32s_C4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16u32s_AC4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16u32f_C1R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16u32f_C3R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16u32f_C4R(const uint16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
@@ -68,17 +57,10 @@ StatusCode kroiConvert_16s8u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst
 StatusCode kroiConvert_16s8u_C3R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s8u_C4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s8u_AC4R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s16u_C1Rs(const int16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s32u_C1Rs(const int16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s32s_C1R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s32s_C3R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s32s_C4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_16s32s_AC4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s32f_C1R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s32f_C3R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s32f_C4R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_16s32f_AC4R(const int16_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
-StatusCode kroiConvert_32u32f_C1R(const uint32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8u_C1R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8u_C3R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8u_C4R(const int32_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
@@ -87,6 +69,25 @@ StatusCode kroiConvert_32s8s_C1R(const int32_t* pSrc, int srcStep, int8_t* pDst,
 StatusCode kroiConvert_32s8s_C3R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8s_C4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8s_AC4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
+
+/* Likewise, with any step: rows may also lie in descending order, or all in one place. 32s and 32u become the nearest
+ * float in the caller's rounding mode. */
+StatusCode kroiConvert_8s8u_C1Rs(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s16u_C1Rs(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s16s_C1R(const int8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_8s32u_C1Rs(const int8_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32u_C1R(const uint16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C1R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C3R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_C4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16u32s_AC4R(const uint16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s16u_C1Rs(const int16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32u_C1Rs(const int16_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C1R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C3R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_C4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_16s32s_AC4R(const int16_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiConvert_32u32f_C1R(const uint32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s32u_C1Rs(const int32_t* pSrc, int srcStep, uint32_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s32f_C1R(const int32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
@@ -109,10 +110,10 @@ StatusCode kroiConvert_32f16s_C3R(const float* pSrc, int srcStep, int16_t* pDst,
 StatusCode kroiConvert_32f16s_C4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 StatusCode kroiConvert_32f16s_AC4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 
-/* dst = src * 2^-scaleFactor, rounded by roundMode. Any scale factor is right, any step is accepted. NaN in 32f becomes
- * 0, but with halves away from zero the upper limit (0 in 16u, in 32s the limit that its sign names). In 32u it becomes
- * the upper limit, but 0 where a scale factor below -159 or truncation with one from -159 to 128, except 0, applies. NaN
- * in 64f becomes 0, in 16s the lowest value; with halves away from zero the upper limit in 16s, and in all types when
+/* dst = src * 2^-scaleFactor, rounded by roundMode. Any scale factor and any step will do.
+ * NaN in 32f becomes 0; with halves away from zero the upper limit, but 0 in 16u, and in 32s the limit that its sign names.
+ * In 32u it becomes the upper limit, but 0 when scaleFactor is below -159, or up to 128 and not 0 with RoundZero.
+ * NaN in 64f becomes 0, in 16s the lower limit; with halves away from zero the upper limit in 16s, and in every type when
  * scaleFactor is not 0. */
 StatusCode kroiConvert_8u8s_C1RSfs(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
 StatusCode kroiConvert_16u8s_C1RSfs(const uint16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
@@ -142,7 +143,7 @@ StatusCode kroiConvert_64f16s_C1RSfs(const double* pSrc, int srcStep, int16_t* p
  * in both. NaN becomes the lower limit of an integer type. Steps that are no multiple of the element size are rounded
  * down to one. Source and destination may be the same image when their elements are equally large.
  * With mVal 1 and aVal 0 the call is the plain conversion of the same pair or a copy (from and to 64f excepted), with
- * that function's checks and statuses; in place it returns StatusOk at once. */
+ * that function's checks and statuses; integers in place return StatusOk at once. */
 StatusCode kroiScaleC_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_8u8s_C1R(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);

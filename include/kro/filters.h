@@ -53,38 +53,39 @@ StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
  *
  * The kernel of kw x kh taps, row by row from the top left, lies on a pixel with (kw - 1) / 2 columns left of it and
  * (kh - 1) / 2 rows above it, rounded down. It is not turned: the first tap meets the top left pixel. A call of
- * kroiFilterBorderGetSize tells how much memory the filter needs, an Init function builds the record, and then any number
- * of calls, also at the same time, may use it, each with a buffer of its own. The record stays where it was built. */
+ * kroiFilterBorderGetSize tells how much memory the filter needs, an Init function builds the record, and then any
+ * number of calls, also at the same time, may use it, each with a buffer of its own. The record stays where it was
+ * built. */
 
-/* Bytes for the record and for the work buffer. kernelType is the type of the kernel's taps: DataType16s, DataType32f or,
- * for 64f images alone, DataType64f. The buffer also serves every smaller region.
- * StatusBadSize: a width or height is below 1. StatusUnsupportedDataType: there is no such filter. StatusBadChannel: not
- * 1 to 4 channels, or not 1 with 64f. StatusNullPointer. StatusSizeTooLarge: 2^31 bytes or more; the buffer size is then 0. */
+/* Bytes for the record and for the work buffer. kernelType is the type of the kernel's taps: DataType16s, DataType32f
+ * or, for 64f images alone, DataType64f. The buffer also serves every smaller region.
+ * StatusBadSize: a width or height is below 1. StatusUnsupportedDataType: there is no such filter. StatusBadChannel:
+ * not 1 to 4 channels, or not 1 with 64f. StatusNullPointer. StatusSizeTooLarge: 2^31 bytes or more; the buffer size is
+ * then 0. */
 StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D dstRoiSize, DataType dataType, DataType kernelType, int numChannels, int* pSpecSize, int* pBufferSize);
 
-/* Build the record. The taps of a 16s kernel are divided by `divisor`, which may be negative; dataType is that of the image.
- * Integer results are rounded as roundMode says: RoundZero, RoundNear or RoundFinancial. With 16s kernels RoundAccurate can
- * be added. Without it, some results are rounded faster and less strictly: one-row and one-column kernels in the
- * caller's rounding mode, and RoundZero with a divisor that is a power of two to nearest, away from the region's sides.
- * StatusNullPointer. StatusBadSize: the kernel's width or height is below 1. StatusUnsupportedDataType: 16s kernels serve 8u,
- * 16s and 16u images, 32f kernels also 32f ones, 64f kernels 64f images alone. StatusBadChannel: not 1 to 4 channels, or not
- * 1 with 64f. StatusBadRoundMode: no such mode, or not RoundNear with 64f. StatusZeroKernelDivisor.
+/* Build the record. The taps of a 16s kernel are divided by `divisor`, which may be negative; dataType is that of the
+ * image. Integer results are rounded as roundMode says: RoundZero, RoundNear or RoundFinancial. With 16s kernels
+ * RoundAccurate can be added. Without it, some results are rounded faster and less strictly: one-row and one-column
+ * kernels in the caller's rounding mode, and RoundZero with a divisor that is a power of two to nearest, away from the
+ * region's sides.
+ * StatusNullPointer. StatusBadSize: the kernel's width or height is below 1. StatusUnsupportedDataType: 16s kernels
+ * serve 8u, 16s and 16u images, 32f kernels also 32f ones, 64f kernels 64f images alone. StatusBadChannel: not 1 to 4
+ * channels, or not 1 with 64f. StatusBadRoundMode: no such mode, or not RoundNear with 64f. StatusZeroKernelDivisor.
  * WarningAccurateIgnored: RoundAccurate has no effect here. */
 StatusCode kroiFilterBorderInit_16s(const int16_t* pKernel, Size2D kernelSize, int divisor, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
 StatusCode kroiFilterBorderInit_32f(const float* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
 StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
 
-/* Adds an offset to every result of an 8u or 16u filter, and with HintAccurate adds RoundAccurate to the round mode; any other
- * hint takes it away. StatusNullPointer. StatusUnsupportedMode: an offset for 16s, 32f or 64f images. */
+/* Adds an offset to every result of an 8u or 16u filter, and with HintAccurate adds RoundAccurate to the round mode;
+ * any other hint takes it away. StatusNullPointer. StatusUnsupportedMode: an offset for 16s, 32f or 64f images. */
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* pSpec);
 
-/* Filter a region. What the kernel sees beyond it is made as `border` says: BorderReplicate, BorderMirror or BorderConstant,
- * to which one can add the sides beyond which the image goes on in memory (BorderInMemTop and so on): pixels there are
- * read, and the border continues them. BorderInMem alone stands for all four sides. borderValue, one value for each
- * channel, is read for BorderConstant alone. Source and destination must not overlap.
- * StatusNullPointer: a pointer is null, or borderValue is null with BorderConstant. StatusBadSize: a width or height is below 1.
- * StatusBadStep: srcStep is below 1, or dstStep below a row's bytes. StatusBadBorder: the border type is none of the above.
- * StatusRecordMismatch: the record was built for images of another type. */
+/* Filter a region. borderValue, one value for each channel, is read for BorderConstant alone. Source and destination
+ * must not overlap.
+ * StatusNullPointer: a pointer is null, or borderValue is null with BorderConstant. StatusBadSize: a width or height is
+ * below 1. StatusBadStep: srcStep is below 1, or dstStep below a row's bytes. StatusBadBorder: the border type is none
+ * of the above. StatusRecordMismatch: the record was built for images of another type. */
 StatusCode kroiFilterBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
 StatusCode kroiFilterBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
 StatusCode kroiFilterBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
@@ -101,15 +102,15 @@ StatusCode kroiFilterBorder_64f_C1R(const double* pSrc, int srcStep, double* pDs
 
 /* ---- 64f filters that make no borders: the pixels that a window reaches around the region are read from memory. */
 
-/* Convolution: every pixel becomes the sum of kernel[j][i] times the pixel (anchor.x - i, anchor.y - j) away. The anchor may lie
- * outside the kernel. The buffer has the size that the query gives for the kernel and the region's width.
- * StatusNullPointer; a null buffer is found last. StatusBadSize: a width or height is below 1. StatusBadStep: srcStep is below
- * the bytes of width + kw - 1 pixels, or dstStep below a row's bytes. StatusSizeTooLarge: 2^31 bytes or more. */
+/* Convolution: every pixel becomes the sum of kernel[j][i] times the pixel (anchor.x - i, anchor.y - j) away. The
+ * anchor may lie outside the kernel. The buffer has the size that the query gives for the kernel and the region's
+ * width. StatusNullPointer; a null buffer is found last. StatusBadSize: a width or height is below 1. StatusBadStep:
+ * srcStep is below the bytes of width + kw - 1 pixels, or dstStep below a row's. StatusSizeTooLarge: 2^31 or more. */
 StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int roiWidth, int* pSize);
 StatusCode kroiFilter_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, const double* pKernel, Size2D kernelSize, Point2D anchor, uint8_t* pBuffer);
 
-/* Mean of the pixels under a mask, whose pixel `anchor` lies on the result's. The sums run on from pixel to pixel, so an infinity
- * or NaN also reaches pixels to the right of the masks that hold it, and below them.
+/* Mean of the pixels under a mask, whose pixel `anchor` lies on the result's. The sums run on from pixel to pixel, so
+ * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them.
  * StatusNullPointer. StatusBadSize: a width or height, also of the mask, is below 1. StatusBadStep: as above. */
 StatusCode kroiFilterBox_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, Size2D maskSize, Point2D anchor);
 

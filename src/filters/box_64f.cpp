@@ -1,5 +1,5 @@
-// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row, each addition rounded, so the
-// way they run is part of the results.
+// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row, each addition rounded, so
+// the way they run is part of the results.
 #include <kro/filters.h>
 
 #include <algorithm>
@@ -17,7 +17,8 @@ using Pair = Lanes<double, 2>;
 class RowSums {
 public:
     RowSums(const double* row, int width, bool runsByOne, bool lastRow)
-        : at(row), width(width), way(runsByOne ? byOne : width == 3 || width == 5 ? afresh : lastRow ? lastByTwo : byTwo) {
+        : at(row), width(width),
+          way(runsByOne ? byOne : width == 3 || width == 5 ? afresh : lastRow ? lastByTwo : byTwo) {
         if (way == byOne) {
             double sum = width > 1 ? load(row) : 0.0;
             for (int i = 1; i < width - 1; ++i) sum += load(row + i);
@@ -56,7 +57,9 @@ public:
                 const double* const p = at + x;
                 const double* const end = p + width;
                 const bool two = x + 1 < count;
-                const auto loadLast = [=](const double* q) KRO_INLINE_LAMBDA { return two ? Pair::load(q) : Pair(load(q)); };
+                const auto loadLast = [=](const double* q) KRO_INLINE_LAMBDA {
+                    return two ? Pair::load(q) : Pair(load(q));
+                };
                 const Pair sum = running + (way == byTwo ? loadLast(end - 1) : Pair::load(end - 2) + loadLast(end - 1));
                 if (two) sum.store(sums + x);
                 else sums[x] = sum.r[0][0];
@@ -75,18 +78,20 @@ private:
     Pair running = 0.0;
 };
 
-StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstStep, Size2D size, Size2D mask, Point2D anchor) {
+StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstStep, Size2D size, Size2D mask,
+                         Point2D anchor) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size) || isEmpty(mask)) return StatusBadSize;
     if (srcStep < (int64_t(size.width) + mask.width - 1) * 8 || dstStep < int64_t(size.width) * 8) return StatusBadStep;
 
-    const Rows<const double> window = Rows<const double>{src, srcStep & ~7}.from(-int64_t(anchor.x), -int64_t(anchor.y));
+    const Rows<const double> window =
+        Rows<const double>{src, srcStep & ~7}.from(-int64_t(anchor.x), -int64_t(anchor.y));
     const Rows<double> rows = {dst, dstStep & ~7};
     const double factor = 1.0 / (double(mask.width) * double(mask.height));
     const int64_t height = size.height, before = int64_t(mask.height) - 1;      // source rows before the first result
 
-    // The destination stores what is needed later: a row's sums until the row gets its result, and in one row ahead the sum
-    // of all rows under the mask but the last.
+    // The destination stores what is needed later: a row's sums until the row gets its result, and in one row ahead the
+    // sum of all rows under the mask but the last.
     for (int64_t y = 0; y < height + before; ++y) {
         RowSums sums(window.row(y), mask.width, mask.width <= 2 || mask.height == 1, y == height + before - 1);
         constexpr int64_t portion = 256;

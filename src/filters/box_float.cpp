@@ -3,9 +3,13 @@
 // Sums run on from pixel to pixel and from row to row, and each step rounds, so the order of all additions belongs to the
 // result: it begins afresh with every piece of the region, and in one channel it differs with the mask's width.
 #include "filters/box.h"
+#include "image/map_image.h"
 
 namespace q6 {
 namespace {
+
+// ---- One channel. The sums of a row's windows are formed once, when the row comes into sight, and kept until it leaves;
+// a running sum of them goes down every column. All rows are read exactly as far as the windows reach.
 
 using Four = Lanes<float, 4>;
 
@@ -17,29 +21,50 @@ template <class Value> KRO_INLINE Value loadAs(const float* p) {
 KRO_INLINE void storeAt(float* p, float value) { store(p, value); }
 KRO_INLINE void storeAt(float* p, Four value) { value.store(p); }
 
-// ---- Sums of a window's columns within one row of one channel. The row is read exactly as far as the windows reach.
+// A row that comes into sight, and what it does to the columns.
+enum class Windows { incomplete, complete };
+template <Windows windows> struct Row {
+    const float* seen;
+    float* sums;                        // of its windows, which it keeps
+    float* running;                     // of the rows so far
+    const float* leaving;               // the sums of the first row that the windows still see
+    float* result;
+    float scale;
+
+    template <class Value> KRO_INLINE void put(int64_t x, Value sum) const {
+        const Value whole = loadAs<Value>(running + x) + sum;
+        if constexpr (windows == Windows::complete) {
+            const Value less = whole - loadAs<Value>(leaving + x);
+            storeAt(sums + x, sum);
+            storeAt(result + x, whole * scale);
+            storeAt(running + x, less);
+        } else {
+            storeAt(sums + x, sum);
+            storeAt(running + x, whole);
+        }
+    }
+};
 
 // Widths of 3, 5 and 7 are summed afresh for every pixel.
-template <int width> void directRowSums(const float* row, float* sums, int64_t pixels, bool lastRow) {
+template <int width, class Row> void directRow(Row row, int64_t pixels, bool lastRow) {
     const auto add = [&](auto like, int64_t x, bool last) KRO_INLINE_LAMBDA {
-        const auto at = [&](int i) KRO_INLINE_LAMBDA { return loadAs<decltype(like)>(row + x + i); };
-        decltype(like) sum;
+        const auto at = [&](int i) KRO_INLINE_LAMBDA { return loadAs<decltype(like)>(row.seen + x + i); };
         if constexpr (width == 3) {
-            sum = last && lastRow ? (at(1) + at(2)) + at(0) : (at(0) + at(1)) + at(2);
+            row.put(x, last && lastRow ? (at(1) + at(2)) + at(0) : (at(0) + at(1)) + at(2));
         } else if constexpr (width == 5) {
-            sum = last && pixels % 2 ? ((at(0) + at(1)) + (at(2) + at(3))) + at(4) : (at(0) + at(1)) + ((at(2) + at(3)) + at(4));
+            row.put(x, last && pixels % 2 ? ((at(0) + at(1)) + (at(2) + at(3))) + at(4) : (at(0) + at(1)) + ((at(2) + at(3)) + at(4)));
         } else {
             const auto first = x < 4 ? (at(0) + at(1)) + (at(2) + at(3)) : ((at(0) + at(1)) + at(2)) + at(3);
-            sum = first + (last && lastRow && pixels % 2 ? at(4) + (at(5) + at(6)) : (at(4) + at(5)) + at(6));
+            row.put(x, first + (last && lastRow && pixels % 2 ? at(4) + (at(5) + at(6)) : (at(4) + at(5)) + at(6)));
         }
-        storeAt(sums + x, sum);
     };
     int64_t x = 0;
     for (; x + 4 <= pixels; x += 4) add(Four(), x, false);
     for (; x < pixels; ++x) add(float(), x, width == 3 || x == pixels - 1);
 }
 
-// Other widths slide: every fourth pixel's sum of the window's whole fours of columns, to which the rest is added.
+// Other widths slide: every fourth pixel's sum of the window's whole fours of columns, to which the rest is added. The
+// last row is `closing` for widths of 4k + 1, which then add the last four columns at once.
 template <int rest, bool closing> struct Slide {
     template <class At> KRO_INLINE static auto four(At at, int64_t i) { return (at(i) + at(i + 1)) + (at(i + 2) + at(i + 3)); }
 
@@ -65,25 +90,24 @@ template <int rest, bool closing> struct Slide {
     }
 };
 
-template <int rest, bool closing = false>
-void slidingRowSums(const float* row, float* sums, int64_t pixels, int64_t width, bool lastRow) {
+template <int rest, bool closing = false, class Row> void slidingRow(Row row, int64_t pixels, int64_t width, bool lastRow) {
     using S = Slide<rest, closing>;
     const int64_t fours = width - rest, blocks = pixels / 4 * 4;
-    const auto at = [=](int64_t i) KRO_INLINE_LAMBDA { return loadAs<Four>(row + i); };
-    const auto oneAt = [=](int64_t i) KRO_INLINE_LAMBDA { return loadAs<float>(row + i); };
+    const auto at = [&](int64_t i) KRO_INLINE_LAMBDA { return loadAs<Four>(row.seen + i); };
+    const auto oneAt = [&](int64_t i) KRO_INLINE_LAMBDA { return load(row.seen + i); };
 
-    Four partial = 0.0f;
-    for (int64_t i = 0; i < fours - (closing ? 4 : 0); i += 4) partial = partial + S::four(at, i);
-    if constexpr (closing) partial = partial + at(fours - 4);
-    for (int64_t x = 0;; x += 4) {
-        const Four sum = S::whole(at, partial, x + fours);
-        sum.store(sums + x);
-        if (x + 4 == blocks) break;
-        partial = S::next(at, sum, x, x + fours);
+    Four sum = 0.0f;
+    for (int64_t i = 0; i < fours - (closing ? 4 : 0); i += 4) sum = sum + S::four(at, i);
+    if constexpr (closing) sum = sum + at(fours - 4);
+    sum = S::whole(at, sum, fours);
+    row.put(0, sum);
+    for (int64_t x = 4; x < blocks; x += 4) {
+        sum = S::whole(at, S::next(at, sum, x - 4, x - 4 + fours), x + fours);
+        row.put(x, sum);
     }
     for (int64_t x = blocks; x < pixels; ++x) {
         const int64_t end = x + fours;
-        float one = S::next(oneAt, load(sums + x - 4), x - 4, end - 4);
+        float one = S::next(oneAt, load(row.sums + x - 4), x - 4, end - 4);
         if constexpr (rest == 0 || closing) {
             one = S::whole(oneAt, one, end);
         } else {
@@ -91,77 +115,73 @@ void slidingRowSums(const float* row, float* sums, int64_t pixels, int64_t width
             if (x == blocks + 2) one = (one + ending) - ending;         // not the same: both steps round
             one = rest == 3 && lastRow && x == pixels - 1 && pixels % 2 ? S::whole(oneAt, one, end) : one + ending;
         }
-        store(sums + x, one);
+        row.put(x, one);
     }
 }
 
-// Small regions, and masks of one row or column.
-void plainRowSums(const float* row, float* sums, int64_t pixels, int64_t width) {
+// Small regions and masks of one column.
+template <class Row> void plainRow(Row row, int64_t pixels, int64_t width) {
+    const auto at = [&](int64_t i) KRO_INLINE_LAMBDA { return load(row.seen + i); };
     if (width == 1) {
-        __builtin_memcpy(sums, row, size_t(pixels) * sizeof(float));
+        int64_t x = 0;
+        for (; x + 4 <= pixels; x += 4) row.put(x, loadAs<Four>(row.seen + x));
+        for (; x < pixels; ++x) row.put(x, at(x));
         return;
     }
-    float sum = load(row);
-    for (int64_t i = 1; i < width - 1; ++i) sum += load(row + i);
+    float sum = at(0);
+    for (int64_t x = 1; x < width - 1; ++x) sum += at(x);
     for (int64_t x = 0; x < pixels; ++x) {
-        sum += load(row + x + width - 1);
-        store(sums + x, sum);
-        sum -= load(row + x);
+        sum += at(x + width - 1);
+        row.put(x, sum);
+        sum -= at(x);
     }
 }
 
-void rowSums(const float* row, float* sums, Size2DL piece, Size2DL mask, bool lastRow) {
-    if (piece.width < 5 || piece.height < 2 || mask.width < 2 || mask.height < 2) plainRowSums(row, sums, piece.width, mask.width);
-    else if (mask.width == 3) directRowSums<3>(row, sums, piece.width, lastRow);
-    else if (mask.width == 5) directRowSums<5>(row, sums, piece.width, lastRow);
-    else if (mask.width == 7) directRowSums<7>(row, sums, piece.width, lastRow);
-    else if (mask.width % 4 == 0) slidingRowSums<0>(row, sums, piece.width, mask.width, lastRow);
-    else if (mask.width % 4 == 2) slidingRowSums<2>(row, sums, piece.width, mask.width, lastRow);
-    else if (mask.width % 4 == 3) slidingRowSums<3>(row, sums, piece.width, mask.width, lastRow);
-    else if (lastRow) slidingRowSums<1, true>(row, sums, piece.width, mask.width, lastRow);
-    else slidingRowSums<1>(row, sums, piece.width, mask.width, lastRow);
+template <class Row> [[gnu::noinline]] void filterRow(Row row, Size2DL piece, Size2DL mask, bool last) {
+    if (piece.width < 5 || piece.height < 2 || mask.width < 2) plainRow(row, piece.width, mask.width);
+    else if (mask.width == 3) directRow<3>(row, piece.width, last);
+    else if (mask.width == 5) directRow<5>(row, piece.width, last);
+    else if (mask.width == 7) directRow<7>(row, piece.width, last);
+    else if (mask.width % 4 == 0) slidingRow<0>(row, piece.width, mask.width, last);
+    else if (mask.width % 4 == 2) slidingRow<2>(row, piece.width, mask.width, last);
+    else if (mask.width % 4 == 3) slidingRow<3>(row, piece.width, mask.width, last);
+    else if (last) slidingRow<1, true>(row, piece.width, mask.width, last);
+    else slidingRow<1>(row, piece.width, mask.width, last);
 }
 
-// Calls use(like, x) for every pixel: four at a time with like a Four, then one at a time with a float.
-template <class Use> KRO_INLINE void forPixels(int64_t pixels, Use use) {
-    int64_t x = 0;
-    for (; x + 4 <= pixels; x += 4) use(Four(), x);
-    for (; x < pixels; ++x) use(float(), x);
+// Masks of one row. Each sum waits for the one before it, so two rows take no longer than one.
+void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int64_t maskWidth, float scale, float* room) {
+    for (int64_t y = 0; y < piece.height; y += 2) {
+        const int64_t other = y + 1 < piece.height;                             // 0: the last row once more
+        const float* const row[] = {seen.row(y), seen.row(y + other)};
+        float* const means[] = {room, room + other * piece.width};              // in place, a row is read to its end first
+        float sum[] = {load(row[0]), load(row[1])};
+        for (int64_t x = 1; x < maskWidth - 1; ++x)
+            for (int i = 0; i < 2; ++i) sum[i] += load(row[i] + x);
+        for (int64_t x = 0; x < piece.width; ++x)
+            for (int i = 0; i < 2; ++i) {
+                sum[i] += load(row[i] + x + maskWidth - 1);
+                store(means[i] + x, sum[i] * scale);
+                sum[i] -= load(row[i] + x);
+            }
+        for (int i = 0; i <= other; ++i) __builtin_memcpy(to.row(y + i), means[i], size_t(piece.width) * sizeof(float));
+    }
 }
 
-// One channel. The sums of each row are formed once, when it comes into sight, and kept until it leaves; a running sum
-// of them goes down every column. A row has been read before a result replaces it.
 void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Size2DL mask, float* room) {
     const float scale = 1.0f / (float(mask.width) * float(mask.height));
+    if (mask.height == 1) return filterSingleRows(seen, to, piece, mask.width, scale, room);
     float* const running = room;
     const auto sumsOf = [&](int64_t y) {        // rows that leave after the last result share a place
         return room + piece.width * (1 + (piece.height < mask.height ? std::min(y, piece.height - 1) : y % mask.height));
     };
-    for (int64_t y = 0; y < piece.height + mask.height - 1; ++y) {
-        float* const entering = sumsOf(y);
-        rowSums(seen.row(y), entering, piece, mask, y == piece.height + mask.height - 2);
-        const int64_t result = y - (mask.height - 1);
-        float* const out = to.row(result);
-        const float* const leaving = sumsOf(std::max<int64_t>(result, 0));
-        if (mask.height == 1) {
-            forPixels(piece.width, [=](auto like, int64_t x) KRO_INLINE_LAMBDA {
-                storeAt(out + x, loadAs<decltype(like)>(entering + x) * scale);
-            });
-        } else if (y == 0) {
-            __builtin_memcpy(running, entering, size_t(piece.width) * sizeof(float));
-        } else if (result < 0) {
-            forPixels(piece.width, [=](auto like, int64_t x) KRO_INLINE_LAMBDA {
-                using Value = decltype(like);
-                storeAt(running + x, loadAs<Value>(running + x) + loadAs<Value>(entering + x));
-            });
-        } else {
-            forPixels(piece.width, [=](auto like, int64_t x) KRO_INLINE_LAMBDA {
-                using Value = decltype(like);
-                const Value sum = loadAs<Value>(running + x) + loadAs<Value>(entering + x);
-                storeAt(running + x, sum - loadAs<Value>(leaving + x));
-                storeAt(out + x, sum * scale);
-            });
-        }
+    for (int64_t x = 0; x < piece.width; ++x) store(running + x, -0.0f);            // leaves what is added as it is
+    for (int64_t y = 0; y < mask.height - 1; ++y)
+        filterRow(Row<Windows::incomplete>{seen.row(y), sumsOf(y), running, nullptr, nullptr, 0}, piece, mask, false);
+    for (int64_t y = 0; y < piece.height; ++y) {
+        const int64_t entering = y + mask.height - 1;
+        filterRow(Row<Windows::complete>{seen.row(entering), sumsOf(entering), running, sumsOf(y), to.row(y), scale}, piece, mask,
+                  y == piece.height - 1);
     }
 }
 
@@ -193,12 +213,10 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
     const bool inPlace = call.inPlace() && !pieces.areWholeCopy();
     Rows<const float> src = inPlace ? Rows<const float>(call.dst) : call.src;
     Rows<float> dst = call.dst;
-    if (channels == 1) {
-        if (mask.width == 1 && mask.height == 1) {      // a copy, bit for bit
-            for (int64_t y = 0; y < region.height; ++y) __builtin_memmove(dst.row(y), src.row(y), size_t(region.width) * sizeof(float));
-            return;
-        }
-        src.step -= src.step % 4;                       // one channel steps by whole elements
+    if (mask.width == 1 && mask.height == 1)            // a copy, bit for bit
+        return mapImage<4, layout>([](auto a) KRO_INLINE_LAMBDA { return a; }, region, dst, src);
+    if (channels == 1) {                                // steps by whole elements
+        src.step -= src.step % 4;
         dst.step -= dst.step % 4;
     }
 
@@ -206,8 +224,8 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
     Piece& interior = pieces.pieces[pieces.count - 1];
     const bool bandsWait = inPlace && pieces.count > 1;
     float* const sums = (float*)call.buffer;
-    float* const held = sums + (channels == 1 ? region.width * (1 + std::min(mask.height, region.height))
-                                              : (region.width + mask.width - 1) * channels + 4);
+    const int64_t sumRows = std::min(mask.height, region.height) + (mask.height > 1 || region.height > 1);
+    float* const held = sums + (channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
     P* const bands = (P*)(held + (inPlace && channels > 1 ? (reach.top + 1) * region.width * channels : 0));
     P* const strip = bands + (bandsWait ? region.width * region.height - interior.width * interior.height : 0);
     if (bandsWait) {                                    // here the interior goes on below a band that is deeper than usual

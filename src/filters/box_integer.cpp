@@ -110,42 +110,33 @@ private:
 
     // 8u images of one channel, filtered in place, round halves up wherever no border is made.
     Rect2DL halvesUpInPlace() const {
-        if (sizeof(T) > 1 || channels > 1 || !call.inPlace()) return {};
         const Size2DL region = call.region, mask = call.mask;
+        if (sizeof(T) > 1 || channels > 1 || !call.inPlace()) return {};
         if (call.border.everySideReadable()) return {0, 0, region.width, region.height};
         if (region.width < 2 * mask.width || region.height < 2 * mask.height) return {};
         return cutRegion(region, mask, call.border, {.bandOnEverySide = true, .deepMirrorBand = true}, 0).end()[-1];
     }
 
     template <class Sum, class Total> void rows() const {
-        const Reach reach = reachOf(call.mask);
-        const Border border = call.border;
-        const int64_t left = border.left ? reach.left : 0, right = border.right ? reach.right : 0;      // readable
-        const int64_t top = border.top ? reach.top : 0, bottom = border.bottom ? reach.bottom : 0;
-        const int64_t elements = (left + call.region.width + right) * channels;
-        const int64_t columns = (call.region.width + call.mask.width - 1) * channels;
+        const Size2DL region = call.region, mask = call.mask;
+        T value[4] = {};
+        if (call.border.kind == BorderConstant)
+            for (int c = 0; c < layout.written; ++c) value[c] = load(call.value + c);
 
+        // The work buffer: column sums, a row of constants, and results that wait for later windows.
+        const bool inPlace = call.inPlace(), whole = call.readWhole();
         Sum* const sums = (Sum*)call.buffer;
-        T* const constantRow = (T*)(call.buffer + 16 + columns * int64_t(sizeof(Sum)));
-        T* waiting = constantRow;
-        if (border.kind == BorderConstant && (top < reach.top || bottom < reach.bottom)) {
-            for (int64_t i = 0; i < elements; ++i) store(constantRow + i, layout.keepsAlpha() && i % 4 == 3 ? T(0) : load(call.value + i % channels));
-            waiting += elements;
-        }
-
-        const bool whole = call.readWhole(), inPlace = call.inPlace();
-        const Rows<const T> src = inPlace && !whole ? Rows<const T>(call.dst) : call.src;
-        const SeenRows<T> seen = {src.from(-left * channels, -top), top + call.region.height + bottom, (reach.left - left) * channels,
-                                  elements, (reach.right - right) * channels, reach.top - top, border.kind, call.value, constantRow};
-        ResultRows<T, layout> results(call.dst, call.region.width, !inPlace ? 0 : whole ? call.region.height : reach.top + 1, waiting);
-        ColumnSums<T, Sum> windows(seen, channels, call.mask.height, sums);
-
+        T* room = (T*)(call.buffer + 16 + (region.width + mask.width - 1) * channels * int64_t(sizeof(Sum)));
+        const auto seen = seenWithBorder(inPlace && !whole ? Rows<const T>(call.dst) : call.src, channels, region, mask, call.border,
+                                         value, room);
+        ResultRows<T, layout> results(call.dst, region.width, !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1, room);
+        ColumnSums<T, Sum> windows(seen, channels, mask.height, sums);
         const Rect2DL up = halvesUpInPlace();
-        for (int64_t y = 0; y < call.region.height; ++y) {
+        for (int64_t y = 0; y < region.height; ++y) {
             if (y) windows.moveDown();
             filterRow<Total>(windows.first(), y, up, results.row(y));
         }
-        results.finish(call.region.height);
+        results.finish(region.height);
     }
 
     const BoxCall<T>& call;

@@ -8,11 +8,12 @@
 namespace q6 {
 
 // The rows that the windows of a region see, from the first window's top row on. Where a row goes on beyond what can be
-// read, its columns are not made at all: their sums are (ColumnSums). `elements` counts channels, not pixels.
+// read, its pixels are not made at all: the sums of their columns are, which costs a few sums a row and copies nothing.
+// That is for exact sums, which do not depend on where they begin. Lengths count elements, not pixels.
 template <class T> struct SeenRows {
     Rows<const T> memory;                   // what can be read
     int64_t height;                         // its rows
-    int64_t left, elements, right;          // of a row: made, read and made again
+    int64_t left, length, right;            // of a row: made, read and made again
     int64_t above = 0;                      // rows that are made above it
     unsigned kind = BorderReplicate;
     const T* value = nullptr;               // of a constant border, one for each channel
@@ -25,6 +26,22 @@ template <class T> struct SeenRows {
         return memory.row(kind == BorderMirror ? mirrored(y, height) : std::clamp<int64_t>(y, 0, height - 1));
     }
 };
+
+// A region with its border. A row of constants, where one is needed, is written to `room`, which then begins behind it.
+template <class T>
+SeenRows<T> seenWithBorder(Rows<const T> src, int channels, Size2DL region, Size2DL mask, Border border, const T* value, T*& room) {
+    const Reach reach = reachOf(mask);
+    const Reach read = {border.left ? reach.left : 0, border.top ? reach.top : 0, border.right ? reach.right : 0,
+                        border.bottom ? reach.bottom : 0};
+    const SeenRows<T> seen = {src.from(-read.left * channels, -read.top), read.top + region.height + read.bottom,
+                              (reach.left - read.left) * channels, (read.left + region.width + read.right) * channels,
+                              (reach.right - read.right) * channels, reach.top - read.top, border.kind, value, room};
+    if (border.kind == BorderConstant && (read.top < reach.top || read.bottom < reach.bottom)) {
+        for (int64_t i = 0; i < seen.length; ++i) store(room + i, load(value + i % channels));
+        room += seen.length;
+    }
+    return seen;
+}
 
 // What the sum of a column gains when one value enters its window and another leaves.
 template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T, N> entering, Lanes<T, N> leaving) {
@@ -45,7 +62,7 @@ public:
     // `room` holds a row of sums and 16 bytes more. These come first and are zero: sliding sums begin there.
     [[gnu::noinline]] ColumnSums(const SeenRows<T>& seen, int channels, int64_t maskHeight, Sum* room)
         : seen(seen), channels(channels), maskHeight(maskHeight), sums(room + 16 / sizeof(Sum)) {
-        __builtin_memset(room, 0, size_t(16 + (seen.left + seen.elements + seen.right) * int64_t(sizeof(Sum))));
+        __builtin_memset(room, 0, size_t(16 + (seen.left + seen.length + seen.right) * int64_t(sizeof(Sum))));
         for (int64_t y = 0; y < maskHeight; ++y) add(seen.row(y));
         if (seen.kind == BorderConstant) makeConstantEnds();
         else makeEnds();
@@ -57,7 +74,7 @@ public:
         const T *const entering = seen.row(y + maskHeight), *const leaving = seen.row(y);
         mapRow<step>([](auto sum, auto entering, auto leaving) KRO_INLINE_LAMBDA {
             return sum + difference<Sum>(entering, leaving);
-        }, seen.elements, sums + seen.left, sums + seen.left, entering, leaving);
+        }, seen.length, sums + seen.left, sums + seen.left, entering, leaving);
         if (seen.kind != BorderConstant) makeEnds();        // constant ones stay as they are
         ++y;
     }
@@ -68,7 +85,7 @@ private:
     void add(const T* row) {
         mapRow<step>([](auto sum, auto entering) KRO_INLINE_LAMBDA {
             return sum + difference<Sum>(entering, decltype(entering)(T(0)));
-        }, seen.elements, sums + seen.left, sums + seen.left, row);
+        }, seen.length, sums + seen.left, sums + seen.left, row);
     }
 
     void makeConstantEnds() {
@@ -76,13 +93,13 @@ private:
             Sum sum = 0;
             for (int64_t y = 0; y < maskHeight; ++y) sum = Sum(sum + load(seen.value + c));
             for (int64_t i = c; i < seen.left; i += channels) store(sums + i, sum);
-            for (int64_t i = c; i < seen.right; i += channels) store(sums + seen.left + seen.elements + i, sum);
+            for (int64_t i = c; i < seen.right; i += channels) store(sums + seen.left + seen.length + i, sum);
         }
     }
 
     void makeEnds() {
         Sum* const read = sums + seen.left;
-        const int64_t pixels = seen.elements / channels, left = seen.left / channels, right = seen.right / channels;
+        const int64_t pixels = seen.length / channels, left = seen.left / channels, right = seen.right / channels;
         const auto make = [&](int64_t pixel) {              // counts from the first one that was read
             const int64_t from = seen.kind == BorderMirror ? mirrored(pixel, pixels) : std::clamp<int64_t>(pixel, 0, pixels - 1);
             for (int c = 0; c < channels; ++c) store(read + pixel * channels + c, load(read + from * channels + c));

@@ -59,8 +59,8 @@ StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int width, int* size)
     return StatusOk;
 }
 
-StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType, int channels,
-                                   int* specSize, int* bufferSize) {
+StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType,
+                                   int channels, int* specSize, int* bufferSize) {
     if (isEmpty(kernelSize) || isEmpty(roiSize)) return StatusBadSize;
     const bool doubles = kernelType == DataType64f;
     int pixelBytes;
@@ -87,74 +87,91 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     }
     pixelBytes *= channels;
 
-    int64_t specBytes = 128 + 63, besides = 0;
+    int64_t recordBytes = 128 + roundedUp(8 * taps, 64), besides = 0;
     if (doubles) {
-        specBytes += roundedUp(8 * taps, 64);
         besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
     } else {
-        const bool integers = kernelType == DataType16s && (dataType == DataType32f || filtersInIntegers(dataType, channels, kernelSize));
-        specBytes += roundedUp((integers ? 2 : 4) * taps, 64) + roundedUp(80 * roundedUp(mask.width, 2) * mask.height, 64);
-        if (!integers && channels != 2) specBytes += roundedUp(16 * taps, 64);
-        if (!integers || dataType != DataType32f) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
+        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;   // 32f images have no 16s taps
+        const bool integers = kernelType == DataType16s &&
+                              (!isFiltered || filtersInIntegers(dataType, channels, kernelSize));
+        recordBytes = specBytes(kernelSize, integers, channels);
+        if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
     // One row of windows always fits, and with it every region that is no larger.
     const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides,
                                          (region.width + mask.width - 1) * mask.height * pixelBytes) + 95;
-    if (std::max(specBytes, bufferBytes) > INT32_MAX) {
+    if (std::max(recordBytes + 63, bufferBytes) > INT32_MAX) {
         *bufferSize = 0;
         return StatusSizeTooLarge;
     }
-    *specSize = int(specBytes), *bufferSize = int(bufferBytes);
+    *specSize = int(recordBytes + 63), *bufferSize = int(bufferBytes);
     return StatusOk;
 }
 
 // ---- Filtering
 
-template <class T> using Kernel = void (*)(Rows<const T> window, Rows<T> dst, Size2DL size, const FilterBorderSpec& spec);
+// Rows of a region that are copied at a time when it is so small that it is copied whole. The buffer may have been
+// sized for a larger one, whose strips need less. Results do not show the parts, since they begin at multiples of four
+// rows wherever the rows of a piece are filtered in twos or by their addresses.
+int64_t rowsAtOnce(const FilterBorderSpec& spec, Size2DL region, int channels, int pixelBytes) {
+    const Size2DL mask = wide(spec.kernel);
+    const int64_t strips = int64_t(stripPixels(region, mask)) * pixelBytes;
+    const int64_t room = std::max(strips + bytesBesideStrips(spec.kind, mask, region.width, channels), nearbyBytes);
+    const int64_t rows = room / ((region.width + mask.width - 1) * pixelBytes) - (mask.height - 1);
+    return rows < 4 ? std::max<int64_t>(rows, 1) : rows & ~3;
+}
 
-template <class T, int channels>
-void filterPieces(Rows<const T> src, Rows<T> dst, Size2DL region, Border border, const T* value, const FilterBorderSpec& spec,
-                  uint8_t* buffer, Kernel<T> kernel) {
-    using P = Pixel<T, channels>;
+// Filters a part of the region, given as bytes so that types of one size share the way through the pieces.
+using FilterPart = void (*)(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, const FilterBorderSpec& spec);
+
+template <int pixelBytes>
+void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Border border, const void* value,
+                  const FilterBorderSpec& spec, uint8_t* buffer, int64_t rowsOfCopy, FilterPart filterPart) {
+    using P = Pixel<uint8_t, pixelBytes>;
     const Size2DL mask = wide(spec.kernel);
     const Reach reach = reachOf(mask);
     ExtendedImage<P> image({(const P*)src.first, src.step}, region, mask, border, (const P*)value);
     P* const strips = (P*)((uintptr_t(buffer) + 31) & ~uintptr_t(31));
     for (const Piece& piece : image.pieces({.deepMirrorBand = true})) {
-        // The buffer may have been sized for a larger region, whose strips are smaller than a whole copy of this one.
-        int64_t rows = piece.height;
-        if (piece.place == Place::wholeCopy) {
-            const int64_t room = int64_t(stripPixels(region, mask) * sizeof(P)) + bytesBesideStrips(spec.kind, mask, region.width, channels);
-            rows = std::max(room, nearbyBytes) / ((region.width + mask.width - 1) * int64_t(sizeof(P))) - (mask.height - 1);
-            rows = rows < 4 ? std::max<int64_t>(rows, 1) : rows & ~3;
-        }
+        const int64_t rows = piece.place == Place::wholeCopy ? rowsOfCopy : piece.height;
         for (int64_t y = 0; y < piece.height; y += rows) {
             const Rect2DL part = {piece.x, piece.y + y, piece.width, std::min(rows, piece.height - y)};
             const Rows<const P> window = image.around(part, strips).from(-reach.left, -reach.top);
-            kernel({(const T*)window.first, window.step}, {(T*)Rows<P>{(P*)dst.first, dst.step}.at(part.x, part.y), dst.step},
-                   {part.width, part.height}, spec);
+            filterPart({(const uint8_t*)window.first, window.step}, dst.from(part.x * pixelBytes, part.y),
+                       {part.width, part.height}, spec);
         }
     }
 }
 
-template <class T> constexpr bool filters(FilterKind kind, int channels) {
-    if constexpr (std::is_same_v<T, uint8_t>) return kind == FilterKindInt8u || kind == FilterKindFloat8u;
-    else if constexpr (std::is_same_v<T, int16_t>) return kind == FilterKindFloat16s || (kind == FilterKindInt16s && channels == 1);
-    else if constexpr (std::is_same_v<T, uint16_t>) return kind == FilterKindFloat16u;
-    else return kind == (std::is_same_v<T, float> ? FilterKindFloat32f : FilterKindFloat64f);
-}
-
 template <class T, int channels>
-void filterPart(Rows<const T> window, Rows<T> dst, Size2DL size, const FilterBorderSpec& spec) {
+void filterPart(Rows<const uint8_t> windowBytes, Rows<uint8_t> dstBytes, Size2DL size, const FilterBorderSpec& spec) {
+    const Rows<const T> window = {(const T*)windowBytes.first, windowBytes.step};
+    const Rows<T> dst = {(T*)dstBytes.first, dstBytes.step};
     if constexpr (std::is_same_v<T, double>) {
         filter64f(window, dst, size, spec.reversed<double>(), spec.kernel);
     } else if constexpr (std::is_same_v<T, float>) {
         filter32f(window, dst, size, channels, spec);
     } else {
-        if constexpr (std::is_same_v<T, uint8_t> || (std::is_same_v<T, int16_t> && channels == 1))
-            if (spec.kind == FilterKindInt8u || spec.kind == FilterKindInt16s) return filterIntegerTaps(window, dst, size, channels, spec);
+        if constexpr (std::is_same_v<T, uint8_t>) {
+            if (spec.kind == FilterKindInt8u) return filterIntegerTaps(window, dst, size, channels, spec);
+            if (filterByTwin(window, dst, size, channels, spec)) return;
+        } else if constexpr (std::is_same_v<T, int16_t>) {
+            if (spec.kind == FilterKindInt16s) return filterIntegerTaps(window, dst, size, spec);
+        }
         filterFloatTaps(window, dst, size, channels, spec);
     }
+}
+
+template <class T> constexpr bool filters(FilterKind kind, int channels) {
+    switch (kind) {
+    case FilterKindInt8u: case FilterKindFloat8u: return std::is_same_v<T, uint8_t>;
+    case FilterKindInt16s: return std::is_same_v<T, int16_t> && channels == 1;
+    case FilterKindFloat16s: return std::is_same_v<T, int16_t>;
+    case FilterKindFloat16u: return std::is_same_v<T, uint16_t>;
+    case FilterKindFloat32f: return std::is_same_v<T, float>;
+    case FilterKindFloat64f: return std::is_same_v<T, double>;
+    }
+    return false;
 }
 
 template <class T, int channels>
@@ -173,7 +190,10 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
         srcStep -= srcStep % int(sizeof(T));
         dstStep -= dstStep % int(sizeof(T));
     }
-    filterPieces<T, channels>({src, srcStep}, {dst, dstStep}, wide(roiSize), border, borderValue, spec, buffer, filterPart<T, channels>);
+    constexpr int pixelBytes = channels * sizeof(T);
+    const int64_t rowsOfCopy = rowsAtOnce(spec, wide(roiSize), channels, pixelBytes);
+    filterPieces<pixelBytes>({(const uint8_t*)src, srcStep}, {(uint8_t*)dst, dstStep}, wide(roiSize), border,
+                             borderValue, spec, buffer, rowsOfCopy, filterPart<T, channels>);
     return StatusOk;
 }
 

@@ -5,19 +5,14 @@
 #include <utility>
 
 #include "filters/linear_kernels.h"
+#include "filters/linear_narrow.h"
 #include "simd/lanes.h"
 
 namespace q6 {
 namespace {
 
-struct Taps {                               // every tap four times
-    const float* first;
-    int width, height;
-};
-
-// Adds the products of up to eight taps in one kernel row to the sum so far.
-template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float* source, const __m128 (&tap)[taps]) {
-    const auto p = [&](int i) KRO_INLINE_LAMBDA { return _mm_loadu_ps(source + i * channels) * tap[i]; };
+// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far.
+template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 sum, Product p) {
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
@@ -53,10 +48,10 @@ template <int channels, int taps> KRO_INLINE __m128 add(__m128 sum, const float*
     }
 }
 
-// Sums of neighbouring elements over the whole kernel: first every kernel row in groups of eight taps, then what remains
-// of every row. With sumsFirst a group is summed on its own before it is added.
+// Sums of neighbouring elements over the whole kernel: first every kernel row in groups of eight taps, then what
+// remains of every row. With sumsFirst a group is summed on its own before it is added.
 template <int channels, int rest, int registers, bool sumsFirst = false>
-KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float nothing, __m128 (&sums)[registers]) {
+KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, float nothing, __m128 (&sums)[registers]) {
     const __m128 none = _mm_set1_ps(nothing);
     for (__m128& sum : sums) sum = none;
     const auto addGroup = [&](auto count, const float* source, const float* fourfold) KRO_INLINE_LAMBDA {
@@ -64,15 +59,18 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float no
         for (int i = 0; i < count(); ++i) tap[i] = loadedOnce(_mm_load_ps(fourfold + 4 * i));
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
-            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, source + 4 * i, tap);
-            else sums[i] = add<channels, count()>(sums[i], source + 4 * i, tap);
+            const float* const at = source + 4 * i;
+            const auto product = [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(at + x * channels) * tap[x]; };
+            if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, product);
+            else sums[i] = add<channels, count()>(sums[i], product);
         }
     };
     const int eights = taps.width / 8;
     if (eights) {
         for (int y = 0; y < taps.height; ++y)
             for (int group = 0; group < eights; ++group)
-                addGroup(std::integral_constant<int, 8>(), window + y * step + group * 8 * channels, taps.first + 4 * (int64_t(y) * taps.width + 8 * group));
+                addGroup(std::integral_constant<int, 8>(), window + y * step + group * 8 * channels,
+                         taps.row(y) + 32 * group);
     }
     if constexpr (rest > 0) {
         const float* fourfold = taps.first + 32 * eights;
@@ -82,12 +80,61 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, Taps taps, float no
     }
 }
 
-template <int channels, int rest> void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, Taps taps) {
+// Kernels three taps wide on one channel, two rows at a time: most pixels serve both, and loading them takes longest.
+template <int registers>
+KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo,
+                           float* lowerTo) {
+    __m128 upper[registers], lower[registers], tap[3], tapAbove[3];
+    for (int i = 0; i < registers; ++i) upper[i] = lower[i] = _mm_set1_ps(nothing);
+    const auto loadTaps = [&](int y) KRO_INLINE_LAMBDA {
+        for (int x = 0; x < 3; ++x) tap[x] = loadedOnce(_mm_load_ps(taps.row(y) + 4 * x));
+    };
+    const auto addRow = [&](auto toUpper, auto toLower) KRO_INLINE_LAMBDA {
+#pragma GCC unroll 4
+        for (int i = 0; i < registers; ++i) {
+            __m128 pixels[3];
+            for (int x = 0; x < 3; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(window + 4 * i + x));
+            const auto times = [&](const __m128* by) KRO_INLINE_LAMBDA {
+                return [&pixels, by](int x) KRO_INLINE_LAMBDA { return pixels[x] * by[x]; };
+            };
+            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], times(tap));
+            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], times(tapAbove));
+        }
+        for (int x = 0; x < 3; ++x) tapAbove[x] = tap[x];
+        window += step;
+    };
+    loadTaps(0);
+    addRow(std::true_type(), std::false_type());
+    for (int y = 1; y < taps.height; ++y) {
+        loadTaps(y);
+        addRow(std::true_type(), std::true_type());
+    }
+    addRow(std::false_type(), std::true_type());
+#pragma GCC unroll 4
+    for (int i = 0; i < registers; ++i) {
+        _mm_storeu_ps(upperTo + 4 * i, upper[i]);
+        _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
+    }
+}
+
+template <int channels, int rest>
+void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTaps taps) {
     const float nothing = neutralZero();
     const int64_t step = window.step / int64_t(sizeof(float));
     const bool oddPixel = channels == 3 && size.width % 2;
     const int64_t elements = (size.width - oddPixel) * channels;
-    for (int64_t y = 0; y < size.height; ++y) {
+    int64_t y = 0;
+    if constexpr (channels == 1 && rest == 3) {
+        for (; taps.width == 3 && y + 2 <= size.height; y += 2) {
+            const auto sum = [&](auto registers, int64_t x) KRO_INLINE_LAMBDA {
+                sumTwoRows<registers()>(window.row(y) + x, step, taps, nothing, dst.row(y) + x, dst.row(y + 1) + x);
+            };
+            int64_t x = 0;
+            for (; x <= elements - 16; x += 16) sum(std::integral_constant<int, 4>(), x);
+            for (; x < elements; x += 4) sum(std::integral_constant<int, 1>(), x = std::min(x, elements - 4));
+        }
+    }
+    for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
         int64_t x = 0;
@@ -113,14 +160,14 @@ template <int channels, int rest> void filterWide(Rows<const float> window, Rows
     }
 }
 
-// Narrow pieces, pixel by pixel.
-float sumAlone(const float* window, int64_t step, Taps taps) {                  // one channel
+// Narrow pieces of one channel with long kernel rows, which are summed in groups of eight that begin on 16-byte
+// boundaries.
+float sumByAddress(const float* window, int64_t step, FloatTaps taps) {
     float sum = 0;
     __m128 four = _mm_setzero_ps(), nextFour = four;
     const float* tap = taps.first;
     for (int y = 0; y < taps.height; ++y, window += step) {
-        // Long rows are summed in groups of eight that begin on 16-byte boundaries.
-        const int64_t before = -(uintptr_t(window) / 4) & 3;
+        const int before = -(uintptr_t(window) / 4) & 3;
         int x = 0;
         if (taps.width >= before + 8 && uintptr_t(window) % 4 == 0) {
             for (; x < before; ++x, tap += 4) sum += load(window + x) * *tap;
@@ -135,23 +182,7 @@ float sumAlone(const float* window, int64_t step, Taps taps) {                  
     return sum + ((all[0] + all[2]) + (all[1] + all[3]));
 }
 
-float sumAlone(const float* window, int64_t step, Taps taps, int channels) {    // several channels
-    float sum = 0;
-    const float* tap = taps.first;
-    for (int y = 0; y < taps.height; ++y, window += step) {
-        int x = 0;
-        if (taps.width >= 4) {
-            float lanes[4] = {sum, 0, 0, 0};
-            for (; x + 4 <= taps.width; x += 4)
-                for (int i = 0; i < 4; ++i, tap += 4) lanes[i] += load(window + (x + i) * channels) * *tap;
-            sum = (lanes[0] + lanes[2]) + (lanes[1] + lanes[3]);
-        }
-        for (; x < taps.width; ++x, tap += 4) sum += load(window + x * channels) * *tap;
-    }
-    return sum;
-}
-
-using Wide = void (*)(Rows<const float>, Rows<float>, Size2DL, Taps);
+using Wide = void (*)(Rows<const float>, Rows<float>, Size2DL, FloatTaps);
 template <int channels, int... rest> constexpr std::array<Wide, 8> wide(std::integer_sequence<int, rest...>) {
     return {filterWide<channels, rest>...};
 }
@@ -160,16 +191,25 @@ template <int channels> constexpr std::array<Wide, 8> byRest = wide<channels>(st
 }  // namespace
 
 void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
-    const Taps taps = {spec.fourfold(), spec.kernel.width, spec.kernel.height};
+    const FloatTaps taps(spec);
     if (size.width > taps.width + (channels == 1 ? 8 : 0)) {
         const auto& filters = channels == 1 ? byRest<1> : channels == 3 ? byRest<3> : byRest<4>;
         return filters[taps.width % 8](window, dst, size, taps);
     }
-    const int64_t step = window.step / int64_t(sizeof(float));
-    for (int64_t y = 0; y < size.height; ++y)
-        for (int64_t x = 0; x < size.width * channels; ++x) {
+    const Size2DL elements = {size.width * channels, size.height};
+    const bool byAddress = channels == 1 && taps.width >= 8;
+    const auto filter = [&](const float* column, int64_t distance, int64_t count, float* results) {
+        for (int64_t y = 0; y < count; y += 4)
+            _mm_storeu_ps(results + y, channels == 1 ? sumNarrow<8, __m128>(column + y, 4, distance, taps)
+                                                     : sumNarrow<4, __m128>(column + y, 4, distance, taps));
+    };
+    if (!byAddress && filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
+    for (int64_t y = 0; y < elements.height; ++y)
+        for (int64_t x = 0; x < elements.width; ++x) {
             const float* const at = window.at(x, y);
-            store(dst.at(x, y), channels == 1 ? sumAlone(at, step, taps) : sumAlone(at, step, taps, channels));
+            store(dst.at(x, y), byAddress       ? sumByAddress(at, window.step / 4, taps)
+                                : channels == 1 ? sumNarrow<8, float>(at, window.step, 1, taps)
+                                                : sumNarrow<4, float>(at, window.step, channels, taps));
         }
 }
 

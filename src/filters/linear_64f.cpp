@@ -1,5 +1,5 @@
-// The linear filter on 64f, with and without borders. Results are rounded after every addition, so the order of additions
-// is part of them; it depends on the kernel's size and, for one-column kernels, on the region's width.
+// The linear filter on 64f, with and without borders. Results are rounded after every addition, so the order of
+// additions is part of them; it depends on the kernel's size and, for one-column kernels, on the region's width.
 #include <kro/filters.h>
 
 #include <algorithm>
@@ -17,7 +17,8 @@ template <class Values> KRO_INLINE Values loadValues(const double* p) {
     else return Values::load(p);
 }
 
-// Stores sum(values, x), for values of the given type, to every pixel of a row, N at a time. The last steps may overlap.
+// Stores sum(values, x), for values of the given type, to every pixel of a row, N at a time. The last steps may
+// overlap.
 template <int N, class Sum> KRO_INLINE void fillRow(double* to, int64_t width, Sum sum) {
     if (width == 1) return store(to, sum(double(), 0));
     int64_t x = 0;
@@ -81,7 +82,8 @@ void filterRow(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel
         const double* const from = window.row(y);
         const auto fill = [&](auto sum) KRO_INLINE_LAMBDA {         // sum(p) adds the products p(0), p(1) and so on
             fillRow<4>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
-                return sum([=](int i) KRO_INLINE_LAMBDA { return loadValues<decltype(values)>(from + x + i) * kernel[i]; });
+                using Values = decltype(values);
+                return sum([=](int i) KRO_INLINE_LAMBDA { return loadValues<Values>(from + x + i) * kernel[i]; });
             });
         };
         if (taps < 16 && taps % 2) {
@@ -109,8 +111,8 @@ void filterRow(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel
     }
 }
 
-// Row by row from the left, except that in wide kernels the last 3, 5 or 6 columns follow when all the others are done, and
-// threes among them in the order first, third, second.
+// Row by row from the left, except that in wide kernels the last 3, 5 or 6 columns follow when all the others are done,
+// and threes among them in the order first, third, second.
 void filterRectangle(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel kernel) {
     constexpr int lastColumns[] = {0, 5, 6, 3};
     const int after = kernel.width < 7 ? 0 : lastColumns[kernel.width % 4], before = kernel.width - after;
@@ -120,8 +122,13 @@ void filterRectangle(Rows<const double> window, Rows<double> dst, Size2DL size, 
             values = nothing;
             const double* from = window.at(x, y);
             const double* tap = kernel.last;
-            const auto add = [&](int i) KRO_INLINE_LAMBDA { values = values + loadValues<decltype(values)>(from + i) * load(tap - i); };
-            const auto nextRow = [&]() KRO_INLINE_LAMBDA { from = (const double*)((const char*)from + window.step), tap -= kernel.width; };
+            const auto add = [&](int i) KRO_INLINE_LAMBDA {
+                values = values + loadValues<decltype(values)>(from + i) * load(tap - i);
+            };
+            const auto nextRow = [&]() KRO_INLINE_LAMBDA {
+                from = (const double*)((const char*)from + window.step);
+                tap -= kernel.width;
+            };
             for (int j = 0; j < kernel.height; ++j, nextRow())
                 for (int i = 0; i < before; ++i) add(i);
             if (after == 0) return values;
@@ -139,22 +146,25 @@ void filterRectangle(Rows<const double> window, Rows<double> dst, Size2DL size, 
 
 }  // namespace
 
-void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel, Size2D kernelSize) {
-    const Kernel kernel = {reversedKernel + int64_t(kernelSize.width) * kernelSize.height - 1, kernelSize.width, kernelSize.height};
+void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel,
+               Size2D kernelSize) {
+    const int64_t taps = int64_t(kernelSize.width) * kernelSize.height;
+    const Kernel kernel = {reversedKernel + taps - 1, kernelSize.width, kernelSize.height};
     if (kernel.width == 1) filterColumn(window, dst, size, kernel);
     else if (kernel.height == 1) filterRow(window, dst, size, kernel);
     else filterRectangle(window, dst, size, kernel);
 }
 
-static StatusCode kroiFilter(const double* src, int srcStep, double* dst, int dstStep, Size2D size, const double* kernel,
-                             Size2D kernelSize, Point2D anchor, uint8_t* buffer) {
+static StatusCode kroiFilter(const double* src, int srcStep, double* dst, int dstStep, Size2D size,
+                             const double* kernel, Size2D kernelSize, Point2D anchor, uint8_t* buffer) {
     if (anyNull(src, dst, kernel)) return StatusNullPointer;
     if (isEmpty(size) || isEmpty(kernelSize)) return StatusBadSize;
-    if (srcStep < (int64_t(kernelSize.width) + size.width - 1) * 8 || dstStep < int64_t(size.width) * 8) return StatusBadStep;
+    const int64_t seen = int64_t(size.width) + kernelSize.width - 1;
+    if (srcStep < seen * 8 || dstStep < int64_t(size.width) * 8) return StatusBadStep;
     if (!buffer) return StatusNullPointer;
+    const int64_t left = int64_t(anchor.x) + 1 - kernelSize.width, top = int64_t(anchor.y) + 1 - kernelSize.height;
     const Rows<const double> rows = {src, srcStep & ~7};
-    filter64f(rows.from(int64_t(anchor.x) + 1 - kernelSize.width, int64_t(anchor.y) + 1 - kernelSize.height), {dst, dstStep & ~7},
-              wide(size), kernel, kernelSize);
+    filter64f(rows.from(left, top), {dst, dstStep & ~7}, wide(size), kernel, kernelSize);
     return StatusOk;
 }
 

@@ -33,7 +33,8 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
 
     const bool oneLine = height == 1 ? width > 1 : width == 1 && height > 2 && row >= 16;
     const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
-    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps && (bytes || spec.magnitude <= 65534);
+    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps &&
+                        (bytes || spec.magnitude <= 65534);
     if (!oneLine && !isWide) return;
     if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
     if (accurate || (mode == RoundFinancial && !oneLine)) {
@@ -43,13 +44,19 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     } else if (shift) {
         mode = RoundNear;
         rule = SumRule::shifted;
-        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {   // then single precision is exact and rounds the same
+        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {       // single precision is exact and rounds the same
             rule = SumRule::scaled;
             control = _MM_ROUND_NEAREST;
         }
     } else {
         rule = SumRule::scaled;
     }
+}
+
+template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
+    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
+      mode(roundMode), shift(twin.shift), offset(0), scale(twin.scale), divisor(twin.divisor) {
+    if (shift && mode == RoundFinancial) rule = SumRule::shifted;
 }
 
 template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t count, T* pixels) const {
@@ -61,7 +68,8 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         for (int64_t i = 0; i < count; i += 16)
             saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
     };
-    const auto limited = [](Lanes<float, 16> value) KRO_INLINE_LAMBDA { return minimum(value, Lanes<float, 16>(largestFloatInInt)); };
+    using Floats = Lanes<float, 16>;
+    const auto limited = [](Floats value) KRO_INLINE_LAMBDA { return minimum(value, Floats(largestFloatInInt)); };
 
     switch (rule) {
     case SumRule::scaled:
@@ -73,7 +81,8 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
     case SumRule::shifted: {
         // Whole and rest apart, so that nothing can overflow.
         const int32_t rest = int32_t((1u << shift) - 1), half = int32_t((1u << shift) / 2);
-        const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half, odd = mode == RoundNear && shift;
+        const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half;
+        const int32_t odd = mode == RoundNear && shift;
         return each([&](Sums sum) KRO_INLINE_LAMBDA {
             const Sums whole = sum >> shift;
             return whole + (((sum & rest) + add + (whole & odd)) >> shift);
@@ -82,37 +91,55 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
     case SumRule::corrected: {
         const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = by / 2;
         const float reciprocal = 1.0f / float(divisor);
-        const auto low = [=](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal)); };
-        const auto rest = [=](Sums sum, Sums q) KRO_INLINE_LAMBDA {         // unsigned, since that of large sums may wrap
-            return bitsAs<int32_t>(bitsAs<uint32_t>(sum) - bitsAs<uint32_t>(q) * uint32_t(by));
+        const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA { return toFloat(sum) * reciprocal; };
+        const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {         // isTooLow(rest, quotient)
+            each([&](Sums sum) KRO_INLINE_LAMBDA {
+                const Sums low = truncateToInt(limited(quotient(sum)));
+                const auto product = bitsAs<uint32_t>(low) * uint32_t(by);          // may wrap
+                return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - product), low);
+            });
         };
-        if (mode == RoundZero)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) == by); });
+        if (mode == RoundZero) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest == by; });
         if (by % 2 == 0 && mode == RoundNear)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - (q & 1)); });
-        if (by % 2 == 0)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { const Sums q = low(sum); return q - (rest(sum, q) > half - 1); });
-        if (mode == RoundNear) return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(toFloat(sum) * reciprocal)); });
-        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(toFloat(sum) * reciprocal + 0.5f)); });
+            return correct([=](Sums rest, Sums low) KRO_INLINE_LAMBDA { return rest > half - (low & 1); });
+        if (by % 2 == 0) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest > half - 1; });
+        if (mode == RoundNear)
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
+        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
     }
     case SumRule::exact:
         for (int64_t i = 0; i < count; i += 16) {
-            const auto values = widen<double>(Sums::load(sums + i));
             double wide[16];
-            values.store(wide);
-            convert(wide, 16, pixels + i);
+            widen<double>(Sums::load(sums + i)).store(wide);
+            divide(wide, pixels + i);
         }
     }
 }
 
 template <class T> void SumRounding<T>::convert(const double* sums, int64_t count, T* pixels) const {
-    const float lift = float(int64_t(offset) * int64_t(divisor));
-    for (int64_t i = 0; i < count; i += 16) {
-        auto sum = Lanes<double, 16>::load(sums + i);
-        if constexpr (sizeof(T) == 1) sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
-        const auto quotient = minimum(maximum(rounded(sum / divisor, mode), Lanes<double, 16>(lowest<T>)), Lanes<double, 16>(highest<T>));
-        saturate<T>(truncateToInt(quotient)).store(pixels + i);
+    for (int64_t i = 0; i < count; i += 16, sums += 16, pixels += 16) {
+        T quotients[16];
+        divide(sums, quotients);
+        if (rule != SumRule::exact) {
+            int32_t narrow[16];
+            for (int j = 0; j < 16; ++j) narrow[j] = int32_t(std::clamp<double>(sums[j], INT32_MIN, INT32_MAX));
+            convert(narrow, 16, pixels);
+            for (int j = 0; j < 16; ++j)
+                if (narrow[j] == sums[j]) quotients[j] = pixels[j];
+        }
+        std::copy(quotients, quotients + 16, pixels);
     }
+}
+
+template <class T> void SumRounding<T>::divide(const double* sums, T* pixels) const {
+    using Values = Lanes<double, 16>;
+    Values sum = Values::load(sums);
+    if constexpr (sizeof(T) == 1) {             // the offset belongs to the dividend, in single precision
+        const float lift = float(int64_t(offset) * int64_t(divisor));
+        sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
+    }
+    const Values quotient = minimum(maximum(rounded(sum / divisor, mode), Values(lowest<T>)), Values(highest<T>));
+    saturate<T>(truncateToInt(quotient)).store(pixels);
 }
 
 template struct SumRounding<uint8_t>;

@@ -23,9 +23,18 @@ template <class T> struct SumRounding {
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
+    SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
-    void convert(const int32_t* sums, int64_t count, T* pixels) const;          // count: a multiple of 16
-    void convert(const double* sums, int64_t count, T* pixels) const;           // likewise, by the exact rule
+    bool liftsHalves() const {                                                  // and then is all there is to it
+        return mode == RoundFinancial && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
+    }
+
+    // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.
+    void convert(const int32_t* sums, int64_t count, T* pixels) const;
+    void convert(const double* sums, int64_t count, T* pixels) const;
+
+private:
+    void divide(const double* sums, T* pixels) const;                           // 16 of them, by the exact rule
 };
 
 // For sums below 2^31 - 64.

@@ -13,12 +13,14 @@ enum FilterKind : int32_t {                 // what is filtered, and with which 
     FilterKindFloat64f = 7
 };
 
-// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order, in
-// the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
-//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each pair
-//     fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if byteRows is not
-//     0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each other.
-//   float taps on integers and 32f: every tap four times, in the caller's order.
+// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order,
+// in the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
+//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each
+//     pair fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if
+//     byteRows is not 0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each
+//     other. If isProduct, the next two records hold a column and a row whose products are the taps.
+//   float taps on integers and 32f: every tap four times, in the caller's order. If twin is not None, the next record
+//     holds integer taps that give the same 8u pixels.
 struct alignas(64) FilterBorderSpec {
     FilterKind kind;
     Size2D kernel;
@@ -31,9 +33,11 @@ struct alignas(64) FilterBorderSpec {
     int64_t magnitude;                      // the sum of the absolute taps
     bool moderateTaps;                      // none of them is 32767 or -32768, which wide pieces leave to plain code
     int32_t byteRows, byteBias;             // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned
+    bool isProduct;                         // and columns and rows one after the other are the faster way
 
     // Float taps on integers
     bool rowSums;                           // wide pieces group their sums by rows
+    enum Twin : uint8_t { None, ToNearest, InEveryMode } twin;      // the round modes in which the twin serves
 
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
     bool isColumn() const { return kernel.width == 1; }
@@ -43,19 +47,37 @@ struct alignas(64) FilterBorderSpec {
     template <class T> const T* reversed() const { return const_cast<FilterBorderSpec*>(this)->reversed<T>(); }
     int16_t* pairs() { return reinterpret_cast<int16_t*>(after(taps() * 2)); }
     const int16_t* pairs() const { return const_cast<FilterBorderSpec*>(this)->pairs(); }
-    int16_t* columnPairs() { return pairs() + 8 * ((int64_t(rowLength()) + 1) / 2) * rows(); }
+    int64_t pairsInRows() const { return (int64_t(rowLength()) + 1) / 2 * rows(); }
+    int64_t pairsInColumns() const { return (int64_t(kernel.height) + 1) / 2 * kernel.width; }
+    int16_t* columnPairs() { return pairs() + 8 * pairsInRows(); }
     const int16_t* columnPairs() const { return const_cast<FilterBorderSpec*>(this)->columnPairs(); }
-    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * ((int64_t(kernel.height) + 1) / 2) * kernel.width); }
+    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * pairsInColumns()); }
     const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
     float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
     const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }
+    FilterBorderSpec& next() {
+        const bool integers = kind == FilterKindInt8u || kind == FilterKindInt16s;
+        const int64_t prepared = 16 * (integers ? 2 * pairsInRows() + pairsInColumns() : taps());
+        return *reinterpret_cast<FilterBorderSpec*>(after(taps() * (integers ? 2 : 4)) + (prepared + 63) / 64 * 64);
+    }
+    const FilterBorderSpec& next() const { return const_cast<FilterBorderSpec*>(this)->next(); }
 
 private:
     char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + (bytes + 63) / 64 * 64; }
 };
 static_assert(sizeof(FilterBorderSpec) <= 128);
 
-inline FilterBorderSpec* recordIn(uint8_t* memory) { return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63)); }
+// The record's size with 16-bit or float taps, a formula fixed because callers may have stored it.
+inline int64_t specBytes(Size2D kernel, bool integers, int channels) {
+    const auto rounded = [](int64_t bytes) { return (bytes + 63) / 64 * 64; };
+    const int64_t taps = int64_t(kernel.width) * kernel.height, evenWidth = (int64_t(kernel.width) + 1) & ~1;
+    const int64_t bytes = 128 + rounded(taps * (integers ? 2 : 4)) + rounded(80 * evenWidth * kernel.height);
+    return integers || channels == 2 ? bytes : bytes + rounded(16 * taps);
+}
+
+inline FilterBorderSpec* recordIn(uint8_t* memory) {
+    return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63));
+}
 inline const FilterBorderSpec* recordIn(const uint8_t* memory) { return recordIn(const_cast<uint8_t*>(memory)); }
 
 // True when a kernel of 16-bit integers filters such pixels with integer sums. The others become float taps.

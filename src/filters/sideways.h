@@ -1,5 +1,5 @@
-// Narrow pieces, such as the bands beside an image's left and right borders, filtered on their side: what a row of theirs
-// lacks in pixels, a column has.
+// Narrow pieces, such as the bands beside an image's left and right borders, filtered on their side: what a row of
+// theirs lacks in pixels, a column has.
 #pragma once
 
 #include <algorithm>
@@ -11,9 +11,9 @@ namespace q6 {
 // Turns the piece with its surroundings, so that source columns become rows of type To, and calls
 //     filter(first, distance, count, results)
 // for every column of the result: `first` is the source column under the kernel's first column, the next one follows
-// `distance` values later, and `count`, a multiple of 16, is the number of results. What stands after the piece's last row is
-// left to chance, and so are its results, which go nowhere. Widths are in elements, that is pixels times channels.
-// False, with nothing done, when the kernel is so large that plain code serves as well.
+// `distance` values later, and `count`, a multiple of 16, is the number of results. What stands after the piece's last
+// row is left to chance, and so are its results, which go nowhere. Widths are in elements, that is pixels times
+// channels. False, with nothing done, when the kernel is so large that plain code serves as well.
 template <class To, class T, class Filter>
 bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel, Filter filter) {
     constexpr int64_t capacity = 16384 / sizeof(To), mostRows = 256;

@@ -14,3 +14,9 @@
         "jmp *(%r11)\n"                                                                                \
         ".size " #name ", .-" #name "\n"                                                               \
         ".popsection");
+
+// KRO_EXPORT_PLACES(kroiAbs_16s_C1, , ...) exports the two forms of a function, kroiAbs_16s_C1R and kroiAbs_16s_C1IR,
+// out of place and in place. The second argument is Sfs where there is a scale factor.
+#define KRO_EXPORT_PLACES(name, Sfs, ...) \
+    KRO_EXPORT(name##R##Sfs, __VA_ARGS__) \
+    KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)

@@ -66,8 +66,8 @@ template <class... Int> constexpr bool anyBelow(int64_t least, Int... values) { 
 // channels). A region without gaps is one long row.
 template <class Function, class... T>
 [[gnu::always_inline]] inline void forEachRow(Size2DL elements, Function row, Rows<T>... rows) {
-    const auto isGapless = [=](int64_t step, int64_t size) { return step == elements.width * size; };
-    if ((isGapless(rows.step, sizeof(T)) && ...)) elements = {elements.width * elements.height, 1};
+    const bool isGapless = ((rows.step == elements.width * int64_t(sizeof(T))) && ...);
+    if (isGapless) elements = {elements.width * elements.height, 1};
     for (int64_t y = 0; y < elements.height; ++y) row(elements.width, rows.row(y)...);
 }
 

@@ -27,89 +27,116 @@ struct Geometry {
     int64_t right() const { return dst.width - src.width - left; }
 };
 
+// A pixel to fill rows with, of which only the first `size` bytes are written.
+template <int size, class P> class PartFilling {
+public:
+    KRO_INLINE explicit PartFilling(const P* pixel) { __builtin_memcpy(part, pixel, size); }
+    KRO_INLINE void fill(P* to, int64_t count) const {
+        for (; count > 0; --count) __builtin_memcpy((void*)to++, part, size);
+    }
+
+private:
+    uint8_t part[size];
+};
+
 // Pixels of which the first `size` bytes are moved. The others, an alpha channel, keep their value.
 template <int size, Others others, class P> struct Parts {
-    static void copy(P* to, const P* from, int64_t count) {
+    using Fill = std::conditional_t<size == sizeof(P), Filling<P>, PartFilling<size, P>>;
+
+    KRO_INLINE static void copy(P* to, const P* from, int64_t count) {
         if constexpr (size == sizeof(P)) copyRow(to, from, count);
         else copyParts<size, others>(to, from, count);
     }
-    static void fill(P* to, int64_t count, const P* pixel) {
-        using Part = Pixel<uint8_t, size>;
-        if constexpr (size == sizeof(P)) fillRow(to, count, pixel);
-        else for (const Part part = load((const Part*)pixel); count > 0; --count) store((Part*)to++, part);
-    }
-    // Pixels before or behind a finished stretch that repeat it with its period.
+    // Pixels before or behind a finished stretch that repeat it with its period. What is finished grows, and so do the steps.
     static void continueLeft(P* row, int64_t count, int64_t period) {
-        for (; count > 0; count -= period) {
-            const int64_t piece = std::min(period, count);
+        for (int64_t piece; count > 0; count -= piece, period *= 2) {
+            piece = std::min(period, count);
             copy(row + count - piece, row + count - piece + period, piece);
         }
     }
     static void continueRight(P* row, int64_t count, int64_t period) {
-        for (int64_t x = 0; x < count; x += period) copy(row + x, row + x - period, std::min(period, count - x));
+        for (int64_t piece; count > 0; count -= piece, row += piece, period *= 2) {
+            piece = std::min(period, count);
+            copy(row, row - period, piece);
+        }
     }
 };
 
 // dst is the destination's first pixel; a source that lies there already is not moved.
-template <int size, Others others, class P>
-[[gnu::noinline]] void makeBorders(Kind kind, const Geometry& g, Rows<const P> src, Rows<P> dst, const P* value) {
+template <Kind kind, int size, Others others, class P>
+[[gnu::noinline]] void makeBorders(const Geometry g, Rows<const P> src, Rows<P> dst, const P* value) {
     using Row = Parts<size, others, P>;
-    const int64_t left = g.left, right = g.right(), width = g.src.width;
-    const bool inPlace = src.first == dst.at(left, g.top);
-    const int64_t reflected = width - 1, period = kind == Kind::mirror ? 2 * reflected : width;
-    for (int64_t y = 0; y < g.src.height; ++y) {
-        P* const row = dst.row(g.top + y);
-        P* const first = row + left;
-        P* const end = first + width;
-        if (!inPlace) Row::copy(first, src.row(y), width);
-        if (kind == Kind::constant) {
-            Row::fill(row, left, value);
-            Row::fill(end, right, value);
-        } else if (kind == Kind::replicate || (kind == Kind::mirror && width == 1)) {
-            Row::fill(row, left, first);
-            Row::fill(end, right, end - 1);
-        } else if (kind == Kind::mirror) {
-            const int64_t before = std::min(left, reflected), after = std::min(right, reflected);
-            reverseRow<P>(first - before, first + 1, before);
-            reverseRow<P>(end, end - 1 - after, after);
-            Row::continueLeft(row, left - before, period);
-            Row::continueRight(end + after, right - after, period);
-        } else {
-            Row::continueLeft(row, left, period);
-            Row::continueRight(end, right, period);
-        }
-    }
+    using Fill = typename Row::Fill;
+    const int64_t left = g.left, right = g.right(), width = g.src.width, height = g.src.height;
+    const Rows<P> inner = dst.from(left, g.top);
+    const bool inPlace = src.first == inner.first;
 
-    const int64_t height = g.src.height;
-    const auto borderRow = [&](int64_t y) {             // y counts from the source's first row
-        P* const row = dst.row(g.top + y);
-        const auto repeat = [&](int64_t finished) { Row::copy(row, dst.row(g.top + finished), g.dst.width); };
-        if (kind == Kind::constant) Row::fill(row, g.dst.width, value);
-        else if (kind == Kind::replicate) repeat(y < 0 ? 0 : height - 1);
-        else if (kind == Kind::mirror) repeat(mirrored(y, height));
-        else repeat((y % height + height) % height);
+    // The borders beside the source are made from the source, too: what was just written is slow to read.
+    const auto eachRow = [=](auto makeSides) KRO_INLINE_LAMBDA {
+        for (int64_t y = 0; y < height; ++y) {
+            const P* const from = src.row(y);
+            P* const first = inner.row(y);
+            if (!inPlace) Row::copy(first, from, width);
+            makeSides(first, from);
+        }
     };
-    for (int64_t y = -g.top; y < 0; ++y) borderRow(y);
-    for (int64_t y = height; y < g.dst.height - g.top; ++y) borderRow(y);
+    const auto eachBorderRow = [=](auto make) KRO_INLINE_LAMBDA {       // y counts from the source's first row
+        for (int64_t y = -g.top; y < 0; ++y) make(dst.row(g.top + y), y);
+        for (int64_t y = height; y < g.dst.height - g.top; ++y) make(dst.row(g.top + y), y);
+    };
+    const auto repeatRows = [=](auto finished) KRO_INLINE_LAMBDA {
+        eachBorderRow([=](P* row, int64_t y) KRO_INLINE_LAMBDA { Row::copy(row, dst.row(g.top + finished(y)), g.dst.width); });
+    };
+
+    if constexpr (kind == Kind::constant) {
+        const Fill filling(value);
+        eachRow([=](P* first, const P*) KRO_INLINE_LAMBDA {
+            filling.fill(first - left, left);
+            filling.fill(first + width, right);
+        });
+        eachBorderRow([=](P* row, int64_t) KRO_INLINE_LAMBDA { filling.fill(row, g.dst.width); });
+    } else if constexpr (kind == Kind::replicate) {
+        eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
+            Fill(from).fill(first - left, left);
+            Fill(from + width - 1).fill(first + width, right);
+        });
+        repeatRows([=](int64_t y) KRO_INLINE_LAMBDA { return y < 0 ? 0 : height - 1; });
+    } else {
+        const bool reflects = kind == Kind::mirror && width > 1;
+        const int64_t reach = reflects ? width - 1 : width, period = reflects ? 2 * reach : width;
+        const int64_t before = std::min(left, reach), after = std::min(right, reach);
+        eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
+            P* const end = first + width;
+            if (reflects) {
+                reverseRow<P>(first - before, from + 1, before);
+                reverseRow<P>(end, from + reach - after, after);
+            } else {
+                Row::copy(first - before, from + width - before, before);
+                Row::copy(end, from, after);
+            }
+            Row::continueLeft(first - left, left - before, period);
+            Row::continueRight(end + after, right - after, period);
+        });
+        repeatRows([=](int64_t y) KRO_INLINE_LAMBDA {
+            return kind == Kind::mirror ? mirrored(y, height) : (y % height + height) % height;
+        });
+    }
 }
 
-template <class T, Layout layout>
-StatusCode borders(Kind kind, const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
+template <Kind kind, class T, Layout layout>
+StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
     using P = Pixel<uint8_t, sizeof(T) * layout.channels>;      // only its size matters
-    constexpr int size = sizeof(T) * layout.written;
-    const Rows<const P> from = {(const P*)src.first, src.step};
-    const Rows<P> to = {(P*)dst.first, dst.step};
     // A constant border promises never to store to the alpha channel. The others may, where that is faster.
-    constexpr Others others = layout.keepsAlpha() && sizeof(T) < 4 ? Others::storedBack : Others::untouched;
-    if (kind == Kind::constant) makeBorders<size, Others::untouched>(kind, geometry, from, to, (const P*)value);
-    else makeBorders<size, others>(kind, geometry, from, to, (const P*)value);
+    constexpr bool storesAlpha = layout.keepsAlpha() && kind != Kind::constant && sizeof(T) < 4;
+    makeBorders<kind, sizeof(T) * layout.written, storesAlpha ? Others::storedBack : Others::untouched>(
+        geometry, Rows<const P>{(const P*)src.first, src.step}, Rows<P>{(P*)dst.first, dst.step}, (const P*)value);
     return StatusOk;
 }
 
 // In place the pointer leads to the source inside the larger image.
-template <class T, Layout layout>
-StatusCode bordersInPlace(Kind kind, const Geometry& geometry, Rows<T> src, const T* value = nullptr) {
-    return borders<T, layout>(kind, geometry, src, src.from(-geometry.left * layout.channels, -geometry.top), value);
+template <Kind kind, class T, Layout layout>
+StatusCode bordersInPlace(const Geometry& geometry, Rows<T> src, const T* value = nullptr) {
+    return borders<kind, T, layout>(geometry, src, src.from(-geometry.left * layout.channels, -geometry.top), value);
 }
 
 }  // namespace
@@ -122,7 +149,7 @@ StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstS
     if (anyNull(srcDst)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
-    return bordersInPlace<T, layout>(kind, geometry, Rows<T>{srcDst, step});
+    return bordersInPlace<kind, T, layout>(geometry, Rows<T>{srcDst, step});
 }
 template <Kind kind, class T, Layout layout, class Int>
 StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top, Int left) {
@@ -133,7 +160,7 @@ StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, In
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
     if (src == dst) return inPlace();
-    return borders<T, layout>(kind, geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep});
+    return borders<kind, T, layout>(geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep});
 }
 
 // A constant border never asks whether the pointers are equal. Several channels have their values behind a pointer,
@@ -146,7 +173,7 @@ StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
     if (anyNull(value)) return StatusNullPointer;
-    return borders<T, layout>(Kind::constant, geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep}, value);
+    return borders<Kind::constant, T, layout>(geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep}, value);
 }
 template <class T, Layout layout, class Int>
 StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left, const T* value) {
@@ -154,7 +181,7 @@ StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<
     if (anyNull(srcDst, value)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
-    return bordersInPlace<T, layout>(Kind::constant, geometry, Rows<T>{srcDst, step}, value);
+    return bordersInPlace<Kind::constant, T, layout>(geometry, Rows<T>{srcDst, step}, value);
 }
 template <class T, Layout, class Int>
 StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,

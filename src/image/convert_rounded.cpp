@@ -12,10 +12,14 @@ template <class To, Layout layout>
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
         using Rounding = decltype(rounding);
         constexpr bool makesNaNZero = std::is_same_v<To, uint16_t> && std::is_same_v<Rounding, HalvesAway> && !layout.keepsAlpha();
-        mapImage<16 / sizeof(To), layout>([](auto a) KRO_INLINE_LAMBDA {
+        const auto quick = [](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(a)); };
+        const auto careful = [](auto a) KRO_INLINE_LAMBDA {
             if constexpr (makesNaNZero) a = withoutNaN(a);
             return roundTo<To, Rounding>(a);
-        }, size, dst, src);
+        };
+        forEachRow({size.width * layout.channels, size.height}, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
+            mapFloatRow<16 / sizeof(To), layout>(quick, careful, length, d, s);
+        }, dst, src);
     });
 }
 

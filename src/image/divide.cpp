@@ -56,7 +56,7 @@ struct Division {
             for (T& divisor : divisors) divisor = 1 / divisor;
             return Combine<Multiplication>::constants<layout, false>(size, dst, first, divisors);
         } else if constexpr (std::is_same_v<T, int16_t> && layout.channels == 1) {
-            return multiplyByReciprocal(size, dst, first, divisors[0], factor);
+            return multiplyByRoundedReciprocal(size, dst, first, divisors[0], factor);
         } else {
             constexpr Layout elements = layout.keepsAlpha() ? AC4 : C1;
             if constexpr (!layout.keepsAlpha()) size.width *= layout.channels;
@@ -95,7 +95,7 @@ private:
     }
 
     // One channel of 16s is not divided exactly: the product can fall to the other side of a half.
-    [[gnu::noinline]] static StatusCode multiplyByReciprocal(Size2DL size, Rows<int16_t> dst, Rows<const int16_t> src, int16_t divisor, int factor) {
+    [[gnu::noinline]] static StatusCode multiplyByRoundedReciprocal(Size2DL size, Rows<int16_t> dst, Rows<const int16_t> src, int16_t divisor, int factor) {
         const float reciprocal = factor > lastFactor<int16_t> ? 0 : std::ldexp(1.0f, -std::max(factor, -31)) / divisor;
         mapImage<8, C1>(Long([=](Lanes<int16_t, 8> a) KRO_INLINE_LAMBDA {
             const auto product = widen<float>(a) * reciprocal;
@@ -135,15 +135,11 @@ using namespace q6;
 KRO_EXPORT_ARITHMETIC(kroiDiv, withImage, Division)
 KRO_EXPORT_ARITHMETIC(kroiDivC, withConstant, Division)
 
-#define KRO_EXPORT_ROUND(type, T)                                        \
-    KRO_EXPORT(kroiDiv_Round_##type##_C1RSfs, kroiDiv_Round<T, C1>)   \
-    KRO_EXPORT(kroiDiv_Round_##type##_C3RSfs, kroiDiv_Round<T, C3>)   \
-    KRO_EXPORT(kroiDiv_Round_##type##_C4RSfs, kroiDiv_Round<T, C4>)   \
-    KRO_EXPORT(kroiDiv_Round_##type##_AC4RSfs, kroiDiv_Round<T, AC4>) \
-    KRO_EXPORT(kroiDiv_Round_##type##_C1IRSfs, kroiDiv_Round<T, C1>)  \
-    KRO_EXPORT(kroiDiv_Round_##type##_C3IRSfs, kroiDiv_Round<T, C3>)  \
-    KRO_EXPORT(kroiDiv_Round_##type##_C4IRSfs, kroiDiv_Round<T, C4>)  \
-    KRO_EXPORT(kroiDiv_Round_##type##_AC4IRSfs, kroiDiv_Round<T, AC4>)
+#define KRO_EXPORT_ROUND(type, T)                                                 \
+    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C1, Sfs, kroiDiv_Round<T, C1>) \
+    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C3, Sfs, kroiDiv_Round<T, C3>) \
+    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C4, Sfs, kroiDiv_Round<T, C4>) \
+    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_AC4, Sfs, kroiDiv_Round<T, AC4>)
 KRO_EXPORT_ROUND(8u, uint8_t)
 KRO_EXPORT_ROUND(16u, uint16_t)
 KRO_EXPORT_ROUND(16s, int16_t)

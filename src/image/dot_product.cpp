@@ -13,12 +13,12 @@ namespace {
 
 using Sums = Lanes<int64_t, 12>;
 
-// Bytes as 16-bit integers, those from both halves in turn: neighbours belong to one channel.
-KRO_INLINE Lanes<int16_t, 96> widenInPairs(Lanes<uint8_t, 96> a) {
+// Elements from both halves in turn: neighbours then belong to one channel, and their products can be added.
+template <class T, int N> KRO_INLINE Lanes<T, N> pairHalves(Lanes<T, N> a) {
     const auto half = [&](int first) KRO_INLINE_LAMBDA {
-        return eachRegister<Lanes<uint8_t, 48>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+        return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
     };
-    return widen<int16_t>(interleave(half(0), half(3)));
+    return interleave(half(0), half(a.registers / 2));
 }
 
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
@@ -26,12 +26,20 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const 
     for (; length > 0; length -= most, a += most, b += most) {
         Lanes<uint32_t, 12> part(0);
         foldRow<96>([&](auto x, auto y) KRO_INLINE_LAMBDA {
-            part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(widenInPairs(x), widenInPairs(y))));
+            const auto pairs = multiplyAddPairs(widen<int16_t>(pairHalves(x)), widen<int16_t>(pairHalves(y)));
+            part = part + foldLanes<12>(bitsAs<uint32_t>(pairs));
         }, std::min(length, most), 0, a, b);
         sums = sums + widen<int64_t>(part);
     }
 }
-template <class T> KRO_INLINE void addProducts(Sums& sums, int64_t length, const T* a, const T* b) {
+KRO_INLINE void addProducts(Sums& sums, int64_t length, const int16_t* a, const int16_t* b) {
+    constexpr uint32_t offset = 0x7FFFFFFF;     // two products can be 2^31, but never so low as -2^31
+    foldRow<48>([&](auto x, auto y) KRO_INLINE_LAMBDA {
+        sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(multiplyAddPairs(pairHalves(x), pairHalves(y))) + offset));
+    }, length, 0, a, b);
+    sums = sums - (length + 47) / 48 * 2 * offset;
+}
+KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const uint16_t* b) {
     foldRow<24>([&](auto x, auto y) KRO_INLINE_LAMBDA {
         sums = sums + foldLanes<12>(widen<int64_t>(multiplyExact(x, y)));
     }, length, 0, a, b);
@@ -54,11 +62,17 @@ template <class T> void sumExactly(Size2DL size, int channels, Rows<const T> a, 
 
 // ---- Everything else rounds after each addition, in a fixed order.
 
-template <class T> KRO_INLINE Lanes<double, 4> loadPixel(const T* p) {      // reads four elements
-    constexpr int N = 16 / sizeof(T);
-    const auto register0 = sizeof(T) == 2 ? _mm_loadl_epi64((const __m128i*)p) : _mm_loadu_si128((const __m128i*)p);
-    const auto all = widen<double>(eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return register0; }));
-    return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return all.r[i]; });
+// N neighbouring elements. Those of 32 bits are loaded two at a time, as they are converted.
+template <int N, class T> KRO_INLINE Lanes<double, N> loadAsDoubles(const T* p) {
+    const auto widenRegister = [](__m128i x) KRO_INLINE_LAMBDA {
+        return widen<double>(eachRegister<Lanes<T, 16 / sizeof(T)>>([&](int) KRO_INLINE_LAMBDA { return x; }));
+    };
+    if constexpr (sizeof(T) == 4) {
+        return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA { return widenRegister(_mm_loadl_epi64((const __m128i*)(p + 2 * i))).r[0]; });
+    } else {
+        const auto all = widenRegister(_mm_loadl_epi64((const __m128i*)p));
+        return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return all.r[i]; });
+    }
 }
 
 // Channels apart, pixel after pixel.
@@ -67,7 +81,7 @@ template <int channels, class T> void sumPixels(Size2DL size, Rows<const T> a, R
     for (int64_t y = 0; y < size.height; ++y) {
         const T *rowA = a.row(y), *rowB = b.row(y);
         const int64_t end = (size.width - (channels < 4)) * channels;       // the last of three elements has no fourth
-        for (int64_t i = 0; i < end; i += channels) sum = sum + loadPixel(rowA + i) * loadPixel(rowB + i);
+        for (int64_t i = 0; i < end; i += channels) sum = sum + loadAsDoubles<4>(rowA + i) * loadAsDoubles<4>(rowB + i);
         if constexpr (channels < 4) {
             const auto lastA = loadPart<4>(rowA + end, channels, T(0)), lastB = loadPart<4>(rowB + end, channels, T(0));
             sum = sum + widen<double>(lastA) * widen<double>(lastB);
@@ -87,7 +101,7 @@ template <class T> double sumColumns(Size2DL size, Rows<const T> a, Rows<const T
             Lanes<double, 8> sums(0.0);
             sums.r[0][0] = total;
             for (; x <= size.width - 8; x += 8) {
-                sums = sums + widen<double>(Lanes<T, 8>::load(rowA + x)) * widen<double>(Lanes<T, 8>::load(rowB + x));
+                sums = sums + loadAsDoubles<8>(rowA + x) * loadAsDoubles<8>(rowB + x);
             }
             const auto both = (sums.r[0] + sums.r[1]) + (sums.r[2] + sums.r[3]);
             total = both[0] + both[1];

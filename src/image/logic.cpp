@@ -12,10 +12,12 @@ struct And { template <class L> KRO_INLINE L operator()(L a, L b) const { return
 struct Or { template <class L> KRO_INLINE L operator()(L a, L b) const { return a | b; } };
 struct Xor { template <class L> KRO_INLINE L operator()(L a, L b) const { return a ^ b; } };
 
-// Negative values become their magnitude with the sign bit set. The lowest one, whose magnitude is its own sign bit, stays.
+struct Not { template <class L> KRO_INLINE L operator()(L a) const { return ~a; } };
+
+// Negative values become their magnitude with the sign bit set. The lowest one, whose magnitude is that bit, stays.
 struct Complement {
-    template <class T, int N> KRO_INLINE Lanes<T, N> operator()(Lanes<T, N> a) const {
-        return absolute(a) | (a & std::numeric_limits<T>::min());
+    template <class L> KRO_INLINE L operator()(L a) const {
+        return absolute(a) | (a & std::numeric_limits<typename L::Element>::min());
     }
 };
 
@@ -26,7 +28,8 @@ StatusCode kroiLogic(const T* src1, int src1Step, const T* src2, int src2Step, T
     if (anyNull(src1, src2, dst)) return StatusNullPointer;
     if (anyBelow(1, src1Step, src2Step, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src1, src1Step}, Rows<const T>{src2, src2Step});
+    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src1, src1Step},
+                                 Rows<const T>{src2, src2Step});
     return StatusOk;
 }
 template <class Operation, class T, Layout layout>
@@ -39,7 +42,8 @@ StatusCode kroiLogicC(const T* src, int srcStep, Constants<T, layout> value, T* 
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep}, Repeated<T>(valuesOf(value), layout));
+    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
+                                 Repeated<T>(valuesOf(value), layout));
     return StatusOk;
 }
 template <class Operation, class T, Layout layout>
@@ -47,49 +51,41 @@ StatusCode kroiLogicC(Constants<T, layout> value, T* srcDst, int srcDstStep, Siz
     return kroiLogicC<Operation, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, size);
 }
 
-template <class T, Layout layout> StatusCode kroiNot(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
-    const T ones[] = {T(~0), T(~0), T(~0), T(~0)};
-    if constexpr (layout.channels == 1) return kroiLogicC<Xor, T, layout>(src, srcStep, *ones, dst, dstStep, size);
-    else return kroiLogicC<Xor, T, layout>(src, srcStep, ones, dst, dstStep, size);
-}
-template <class T, Layout layout> StatusCode kroiNot(T* srcDst, int srcDstStep, Size2D size) {
-    return kroiNot<T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size);
-}
-
-template <class T, Layout layout> StatusCode kroiComplement(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
+template <class Operation, class T, Layout layout>
+StatusCode kroiUnary(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Complement, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
+    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
     return StatusOk;
 }
-template <class T, Layout layout> StatusCode kroiComplement(T* srcDst, int srcDstStep, Size2D size) {
-    return kroiComplement<T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size);
+template <class Operation, class T, Layout layout> StatusCode kroiUnary(T* srcDst, int srcDstStep, Size2D size) {
+    return kroiUnary<Operation, T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size);
 }
 
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUTS(name, function, ...)                      \
-    KRO_EXPORT(name##_C1R, function<__VA_ARGS__, C1>)            \
-    KRO_EXPORT(name##_C3R, function<__VA_ARGS__, C3>)            \
-    KRO_EXPORT(name##_C4R, function<__VA_ARGS__, C4>)            \
-    KRO_EXPORT(name##_AC4R, function<__VA_ARGS__, AC4>)          \
-    KRO_EXPORT(name##_C1IR, function<__VA_ARGS__, C1>)           \
-    KRO_EXPORT(name##_C3IR, function<__VA_ARGS__, C3>)           \
-    KRO_EXPORT(name##_C4IR, function<__VA_ARGS__, C4>)           \
-    KRO_EXPORT(name##_AC4IR, function<__VA_ARGS__, AC4>)
-#define EXPORT_LOGIC(operation)                                                   \
-    EXPORT_LAYOUTS(kroi##operation##_8u, kroiLogic, operation, uint8_t)           \
-    EXPORT_LAYOUTS(kroi##operation##_16u, kroiLogic, operation, uint16_t)         \
-    EXPORT_LAYOUTS(kroi##operation##_32s, kroiLogic, operation, int32_t)          \
-    EXPORT_LAYOUTS(kroi##operation##C_8u, kroiLogicC, operation, uint8_t)         \
-    EXPORT_LAYOUTS(kroi##operation##C_16u, kroiLogicC, operation, uint16_t)       \
-    EXPORT_LAYOUTS(kroi##operation##C_32s, kroiLogicC, operation, int32_t)
-EXPORT_LOGIC(And)
-EXPORT_LOGIC(Or)
-EXPORT_LOGIC(Xor)
-EXPORT_LAYOUTS(kroiNot_8u, kroiNot, uint8_t)
-EXPORT_LAYOUTS(kroiComplement_8s, kroiComplement, int8_t)
-EXPORT_LAYOUTS(kroiComplement_16s, kroiComplement, int16_t)
-EXPORT_LAYOUTS(kroiComplement_32s, kroiComplement, int32_t)
+#define EXPORT_LAYOUTS(name, function, Operation, T)              \
+    KRO_EXPORT(name##_C1R, function<Operation, T, C1>)            \
+    KRO_EXPORT(name##_C3R, function<Operation, T, C3>)            \
+    KRO_EXPORT(name##_C4R, function<Operation, T, C4>)            \
+    KRO_EXPORT(name##_AC4R, function<Operation, T, AC4>)          \
+    KRO_EXPORT(name##_C1IR, function<Operation, T, C1>)           \
+    KRO_EXPORT(name##_C3IR, function<Operation, T, C3>)           \
+    KRO_EXPORT(name##_C4IR, function<Operation, T, C4>)           \
+    KRO_EXPORT(name##_AC4IR, function<Operation, T, AC4>)
+#define EXPORT_LOGIC(name, function, Operation)                   \
+    EXPORT_LAYOUTS(name##_8u, function, Operation, uint8_t)       \
+    EXPORT_LAYOUTS(name##_16u, function, Operation, uint16_t)     \
+    EXPORT_LAYOUTS(name##_32s, function, Operation, int32_t)
+EXPORT_LOGIC(kroiAnd, kroiLogic, And)
+EXPORT_LOGIC(kroiOr, kroiLogic, Or)
+EXPORT_LOGIC(kroiXor, kroiLogic, Xor)
+EXPORT_LOGIC(kroiAndC, kroiLogicC, And)
+EXPORT_LOGIC(kroiOrC, kroiLogicC, Or)
+EXPORT_LOGIC(kroiXorC, kroiLogicC, Xor)
+EXPORT_LAYOUTS(kroiNot_8u, kroiUnary, Not, uint8_t)
+EXPORT_LAYOUTS(kroiComplement_8s, kroiUnary, Complement, int8_t)
+EXPORT_LAYOUTS(kroiComplement_16s, kroiUnary, Complement, int16_t)
+EXPORT_LAYOUTS(kroiComplement_32s, kroiUnary, Complement, int32_t)

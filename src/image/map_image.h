@@ -17,16 +17,20 @@ template <int channels, class T> struct PixelRows {
 namespace map {
 
 template <class T> KRO_INLINE T* rowOf(Rows<T> rows, int64_t y) { return rows.row(y); }
-template <int channels, class T> KRO_INLINE Pixels<channels, T> rowOf(PixelRows<channels, T> pixels, int64_t y) { return {pixels.rows.row(y), pixels.advance}; }
+template <int channels, class T> KRO_INLINE Pixels<channels, T> rowOf(const PixelRows<channels, T>& pixels, int64_t y) {
+    return {pixels.rows.row(y), pixels.advance};
+}
 template <class T> KRO_INLINE const Repeated<T>& rowOf(const Repeated<T>& values, int64_t) { return values; }
 template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) { return rows.step == elements * int64_t(sizeof(T)); }
-template <int channels, class T> KRO_INLINE bool isGapless(PixelRows<channels, T> pixels, int64_t count) { return isGapless(pixels.rows, count * pixels.advance); }
+template <int channels, class T> KRO_INLINE bool isGapless(const PixelRows<channels, T>& pixels, int64_t count) {
+    return isGapless(pixels.rows, count * pixels.advance);
+}
 template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { return true; }
 
 }  // namespace map
 
 // Runs the kernel over a region given in pixels. Three and four channels are one channel on a longer row, a region
-// without gaps is one long row, and AC4 keeps the destination's alpha. Sources are Rows, PixelRows or Repeated constants.
+// without gaps is one long row, and AC4 keeps the destination's alpha. Sources are Rows, PixelRows or Repeated.
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     size.width *= layout.channels;
@@ -51,11 +55,10 @@ template <class Kernel, Layout layout, class T, class... From>
 }
 }  // namespace map
 
-// The same for kernels that are types without state, out of line: all layouts but AC4 share the code of one channel.
+// mapImage for kernels that are types without state, shared in this way.
 template <class Kernel, Layout layout, class T, class... From>
 KRO_INLINE void mapShared(Size2D size, Rows<T> dst, const From&... from) {
-    if constexpr (layout.keepsAlpha()) map::image<Kernel, layout>(wide(size), dst, from...);
-    else map::image<Kernel, C1>({int64_t(size.width) * layout.channels, size.height}, dst, from...);
+    map::image<Kernel, shared<layout>>(sharedSize<layout>(size), dst, from...);
 }
 
 }  // namespace q6

@@ -33,15 +33,14 @@ struct MultiplyFractions : Combine<FractionMultiplication> {
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_PLACES(name, ...) KRO_EXPORT(name##R, __VA_ARGS__) KRO_EXPORT(name##IR, __VA_ARGS__)
 #define KRO_EXPORT_FRACTIONS(type, T)                                                       \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C1, withImage<MultiplyFractions, T, C1>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C3, withImage<MultiplyFractions, T, C3>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C4, withImage<MultiplyFractions, T, C4>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_AC4, withImage<MultiplyFractions, T, AC4>)   \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C1, withConstant<MultiplyFractions, T, C1>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C3, withConstant<MultiplyFractions, T, C3>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C4, withConstant<MultiplyFractions, T, C4>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_AC4, withConstant<MultiplyFractions, T, AC4>)
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C1, , withImage<MultiplyFractions, T, C1>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C3, , withImage<MultiplyFractions, T, C3>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_C4, , withImage<MultiplyFractions, T, C4>)     \
+    KRO_EXPORT_PLACES(kroiMulScale_##type##_AC4, , withImage<MultiplyFractions, T, AC4>)   \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C1, , withConstant<MultiplyFractions, T, C1>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C3, , withConstant<MultiplyFractions, T, C3>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C4, , withConstant<MultiplyFractions, T, C4>) \
+    KRO_EXPORT_PLACES(kroiMulCScale_##type##_AC4, , withConstant<MultiplyFractions, T, AC4>)
 KRO_EXPORT_FRACTIONS(8u, uint8_t)
 KRO_EXPORT_FRACTIONS(16u, uint16_t)

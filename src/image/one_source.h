@@ -42,8 +42,3 @@ StatusCode firstWarning(StatusCode (*function)(const T*, T*, int64_t), Size2DL s
 }
 
 }  // namespace q6
-
-// KRO_EXPORT_PLACES(kroiAbs_16s_C1, , ofImage<Absolute, int16_t, C1>) exports kroiAbs_16s_C1R and kroiAbs_16s_C1IR.
-#define KRO_EXPORT_PLACES(name, Sfs, ...) \
-    KRO_EXPORT(name##R##Sfs, __VA_ARGS__) \
-    KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "frame/export.h"
-#include "frame/rounding.h"
 #include "image/map_image.h"
+#include "kernels/row/convert.h"
 
 namespace q6 {
 
@@ -21,12 +21,9 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
 template <class To, Layout layout>
 [[gnu::noinline]] static void scaleUp(Rows<const uint8_t> src, Rows<To> dst, Size2DL size) {
     mapImage<16, layout>([](auto a) KRO_INLINE_LAMBDA {
-        using Bits = UnsignedLike<To>;
-        auto bits = widen<Bits>(a);
-        bits = bits | (bits << 8);
-        if constexpr (sizeof(To) == 4) bits = bits | (bits << 16);
-        if constexpr (std::is_signed_v<To>) bits = bits ^ Bits(std::numeric_limits<To>::min());
-        return bitsAs<To>(bits);
+        const auto twice = join(a, a);
+        if constexpr (sizeof(To) == 2) return bitsAs<To>(twice ^ uint16_t(std::numeric_limits<To>::min()));
+        else return bitsAs<To>(join(twice, twice) ^ uint32_t(std::numeric_limits<To>::min()));
     }, size, dst, src);
 }
 template <class To, Layout layout>
@@ -52,33 +49,40 @@ StatusCode kroiScale(const uint8_t* src, int srcStep, float* dst, int dstStep, S
 // ---- To 8u
 
 // Dividing by 257 (or 0x1010101) and rounding: x - x/256 is x/257 times 256 but for a rest that never matters, except
-// that halves go up. In the lower half of the range the accurate form adds one less to send them down.
-template <class From, Layout layout>
-[[gnu::noinline]] static void scaleDown(Rows<const From> src, Rows<uint8_t> dst, Size2DL size, bool isAccurate) {
+// that halves go up. In the lower half of the range the accurate form adds one less, which sends them down.
+template <class From, Layout layout, bool isAccurate>
+[[gnu::noinline]] static void scaleDown(Rows<const From> src, Rows<uint8_t> dst, Size2DL size) {
     using Bits = UnsignedLike<From>;
     constexpr int bits = 8 * sizeof(From);
-    const Bits less = isAccurate, half = Bits((1 << (bits - 9)) - less);
-    mapImage<16, layout>([=](auto a) KRO_INLINE_LAMBDA {
+    constexpr Bits half = Bits(1) << (bits - 9);
+    mapImage<16, layout>([](auto a) KRO_INLINE_LAMBDA {
         auto x = bitsAs<Bits>(a);
         if constexpr (std::is_signed_v<From>) x = x ^ Bits(std::numeric_limits<From>::min());
-        const auto quotient = (x - (x >> 8) + ((x >> (bits - 1)) & less) + half) >> (bits - 8);
-        return saturate<uint8_t>(bitsAs<SignedLike<From>>(quotient));
+        const auto added = isAccurate ? (x >> (bits - 1)) + Bits(half - 1) : decltype(x)(half);
+        return saturate<uint8_t>(bitsAs<SignedLike<From>>((x - (x >> 8) + added) >> (bits - 8)));
     }, size, dst, src);
 }
 template <class From, Layout layout>
 StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, int hint) {
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
-    if (status == StatusOk) scaleDown<From, shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), hint == HintAccurate);
-    return status;
+    if (status != StatusOk) return status;
+    const auto scale = hint == HintAccurate ? scaleDown<From, shared<layout>, true> : scaleDown<From, shared<layout>, false>;
+    scale({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size));
+    return StatusOk;
 }
 
 template <Layout layout>
 [[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin, float vMax) {
     const float factor = 255 / (vMax - vMin), offset = -(factor * vMin);
-    mapImage<16, layout>([=](auto a) KRO_INLINE_LAMBDA {
-        const auto inRange = maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin));
-        return saturate<uint8_t>(roundToInt(inRange * factor + offset));
-    }, size, dst, src);
+    const auto scale = [=](auto a) KRO_INLINE_LAMBDA { return saturate<uint8_t>(roundToInt(a * factor + offset)); };
+    const auto clampAndScale = [=](auto a) KRO_INLINE_LAMBDA {
+        return scale(maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin)));
+    };
+    // Where the ends of the range become 0 and 255, what lies outside saturates by itself.
+    const bool needsClamping = !(vMin * factor + offset <= 0.5f && vMax * factor + offset >= 254.75f);
+    forEachRow({size.width * layout.channels, size.height}, [=](int64_t length, uint8_t* d, const float* s) KRO_INLINE_LAMBDA {
+        mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping);
+    }, dst, src);
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {

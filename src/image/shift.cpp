@@ -3,7 +3,8 @@
 
 #include <algorithm>
 
-#include "image/one_source.h"
+#include "frame/export.h"
+#include "image/map_image.h"
 
 namespace q6 {
 

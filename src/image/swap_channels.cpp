@@ -2,6 +2,7 @@
 #include <kro/convert.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "frame/export.h"
 #include "frame/image.h"
@@ -34,9 +35,10 @@ template <int in, int out, bool keeps>
 [[gnu::noinline]] static void run(const Plan& plan, Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, int srcPixel, int dstPixel) {
     const __m128i from = _mm_load_si128((const __m128i*)plan.from), constant = _mm_load_si128((const __m128i*)plan.constant);
     const __m128i kept = _mm_load_si128((const __m128i*)plan.kept);
-    const auto step = [=](const uint8_t* s, uint8_t* d) KRO_INLINE_LAMBDA {
-        __m128i pixels = _mm_shuffle_epi8(_mm_loadu_si128((const __m128i*)s), from) | constant;
-        if constexpr (keeps) pixels |= _mm_loadu_si128((const __m128i*)d) & kept;
+    const auto load = [](const uint8_t* s) KRO_INLINE_LAMBDA { return _mm_loadu_si128((const __m128i*)s); };
+    const auto write = [=](uint8_t* d, __m128i pixels) KRO_INLINE_LAMBDA {
+        pixels = _mm_shuffle_epi8(pixels, from) | constant;
+        if constexpr (keeps) pixels |= load(d) & kept;
         _mm_storeu_si128((__m128i*)d, pixels);
     };
     if (src.step == size.width * srcPixel && dst.step == size.width * dstPixel) size = {size.width * size.height, 1};
@@ -44,16 +46,28 @@ template <int in, int out, bool keeps>
         const uint8_t* s = src.row(y);
         uint8_t* d = dst.row(y);
         int64_t srcLeft = size.width * srcPixel, dstLeft = size.width * dstPixel;
-        const int64_t whole = std::min((srcLeft - 16 + in) / in, (dstLeft - 16 + out) / out);
+        int64_t steps = std::min((srcLeft - 16 + in) / in, (dstLeft - 16 + out) / out);
+        if (steps > 0) {
+            srcLeft -= steps * in;
+            dstLeft -= steps * out;
+            // Each load comes before the store that touches its first bytes: in place, waiting for that takes long.
+            __m128i next = load(s);
+            for (; steps > 4; steps -= 4, s += 4 * in, d += 4 * out) {
+                const __m128i pixels[] = {next, load(s + in), load(s + 2 * in), load(s + 3 * in)};
+                next = load(s + 4 * in);
 #pragma GCC unroll 4
-        for (int64_t i = 0; i < whole; ++i, s += in, d += out) step(s, d);
-        srcLeft -= whole * in;
-        dstLeft -= whole * out;
+                for (int i = 0; i < 4; ++i) write(d + i * out, pixels[i]);
+            }
+            for (; steps > 1; --steps, s += in, d += out) write(d, std::exchange(next, load(s + in)));
+            write(d, next);
+            s += in;
+            d += out;
+        }
         for (; dstLeft > 0; s += in, d += out, srcLeft -= in, dstLeft -= out) {
             uint8_t source[16] = {}, result[16] = {};
             copyShort(source, s, std::min<int64_t>(srcLeft, in));
             if constexpr (keeps) copyShort(result, d, std::min<int64_t>(dstLeft, out));
-            step(source, result);
+            write(result, load(source));
             copyShort(d, result, std::min<int64_t>(dstLeft, out));
         }
     }

@@ -8,15 +8,15 @@ namespace q6 {
 namespace {
 
 // What becomes of an element. The order of operands decides what is made of NaN and of zeros with different signs.
-struct ClampBelow { template <class L> KRO_INLINE L operator()(L a, L threshold) const { return maximum(a, threshold); } };
-struct ClampAbove { template <class L> KRO_INLINE L operator()(L a, L threshold) const { return minimum(a, threshold); } };
+struct ClampBelow { template <class L> KRO_INLINE L operator()(L a, L limit) const { return maximum(a, limit); } };
+struct ClampAbove { template <class L> KRO_INLINE L operator()(L a, L limit) const { return minimum(a, limit); } };
 struct ReplaceBelow {
-    template <class L> KRO_INLINE L operator()(L a, L threshold, L value) const { return select(threshold <= a, a, value); }
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(limit <= a, a, value); }
 };
 struct ReplaceAbove {
-    template <class L> KRO_INLINE L operator()(L a, L threshold, L value) const {
-        if constexpr (std::is_floating_point_v<typename L::Element>) return select(threshold < a, value, a);    // keeps NaN
-        else return select(a <= threshold, a, value);
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const {
+        if constexpr (std::is_floating_point_v<typename L::Element>) return select(limit < a, value, a);    // NaN stays
+        else return select(a <= limit, a, value);
     }
 };
 struct ReplaceBoth {
@@ -36,55 +36,31 @@ StatusCode check(const T* src, int srcStep, const T* dst, int dstStep, Size2D si
 
 template <class Operation, Layout layout, class T, class... Values>
 StatusCode apply(const T* src, int srcStep, T* dst, int dstStep, Size2D size, const Values*... values) {
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep}, Repeated<T>(values, layout)...);
+    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
+                                 Repeated<T>(values, layout)...);
     return StatusOk;
 }
 
 }  // namespace
 
-// Each function also works in place, where one image is both, and with an operator that its name gives.
 template <class T, Layout layout>
-StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold, CmpOp op) {
+StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold,
+                         CmpOp op) {
     const T* const limit = valuesOf(threshold);
     if (const StatusCode status = check(src, srcStep, dst, dstStep, size, limit)) return status;
     if (op == CmpLess) return apply<ClampBelow, layout>(src, srcStep, dst, dstStep, size, limit);
     if (op == CmpGreater) return apply<ClampAbove, layout>(src, srcStep, dst, dstStep, size, limit);
     return StatusUnsupportedMode;
 }
-template <class T, Layout layout>
-StatusCode kroiThreshold(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, CmpOp op) {
-    return kroiThreshold<T, layout>(srcDst, step, srcDst, step, size, threshold, op);
-}
-template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold) {
-    return kroiThreshold<T, layout>(src, srcStep, dst, dstStep, size, threshold, op);
-}
-template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold(T* srcDst, int step, Size2D size, Constants<T, layout> threshold) {
-    return kroiThreshold<T, layout>(srcDst, step, srcDst, step, size, threshold, op);
-}
 
 template <class T, Layout layout>
-StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold,
-                             Constants<T, layout> value, CmpOp op) {
-    const T *const limit = valuesOf(threshold), *const replacement = valuesOf(value);
+StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size,
+                             Constants<T, layout> threshold, Constants<T, layout> value, CmpOp op) {
     if (op != CmpLess && op != CmpGreater) return StatusUnsupportedMode;
+    const T *const limit = valuesOf(threshold), *const replacement = valuesOf(value);
     if (const StatusCode status = check(src, srcStep, dst, dstStep, size, limit, replacement)) return status;
     if (op == CmpLess) return apply<ReplaceBelow, layout>(src, srcStep, dst, dstStep, size, limit, replacement);
     return apply<ReplaceAbove, layout>(src, srcStep, dst, dstStep, size, limit, replacement);
-}
-template <class T, Layout layout>
-StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, Constants<T, layout> value, CmpOp op) {
-    return kroiThreshold_Val<T, layout>(srcDst, step, srcDst, step, size, threshold, value, op);
-}
-template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold_Val(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Constants<T, layout> threshold,
-                             Constants<T, layout> value) {
-    return kroiThreshold_Val<T, layout>(src, srcStep, dst, dstStep, size, threshold, value, op);
-}
-template <class T, CmpOp op, Layout layout>
-StatusCode kroiThreshold_Val(T* srcDst, int step, Size2D size, Constants<T, layout> threshold, Constants<T, layout> value) {
-    return kroiThreshold_Val<T, layout>(srcDst, step, srcDst, step, size, threshold, value, op);
 }
 
 template <class T, Layout layout>
@@ -93,39 +69,43 @@ StatusCode kroiThreshold_LTValGTVal(const T* src, int srcStep, T* dst, int dstSt
                                     Constants<T, layout> thresholdGT, Constants<T, layout> valueGT) {
     const T *const low = valuesOf(thresholdLT), *const lowValue = valuesOf(valueLT);
     const T *const high = valuesOf(thresholdGT), *const highValue = valuesOf(valueGT);
-    if (const StatusCode status = check(src, srcStep, dst, dstStep, size, low, lowValue, high, highValue)) return status;
+    const StatusCode status = check(src, srcStep, dst, dstStep, size, low, lowValue, high, highValue);
+    if (status != StatusOk) return status;
     for (int c = 0; c < layout.written; ++c)
         if (load(high + c) < load(low + c)) return StatusBadThresholds;
     return apply<ReplaceBoth, layout>(src, srcStep, dst, dstStep, size, low, lowValue, high, highValue);
 }
-template <class T, Layout layout>
-StatusCode kroiThreshold_LTValGTVal(T* srcDst, int step, Size2D size, Constants<T, layout> thresholdLT, Constants<T, layout> valueLT,
-                                    Constants<T, layout> thresholdGT, Constants<T, layout> valueGT) {
-    return kroiThreshold_LTValGTVal<T, layout>(srcDst, step, srcDst, step, size, thresholdLT, valueLT, thresholdGT, valueGT);
+
+// The exported forms of these functions: with the operator that a name gives, if it does, and in place.
+template <auto function, CmpOp... op, class T, class... Values>
+StatusCode outOfPlace(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Values... values) {
+    return function(src, srcStep, dst, dstStep, size, values..., op...);
+}
+template <auto function, CmpOp... op, class T, class... Values>
+StatusCode inPlace(T* srcDst, int step, Size2D size, Values... values) {
+    return function(srcDst, step, srcDst, step, size, values..., op...);
 }
 
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUTS(name, function, ...)               \
-    KRO_EXPORT(name##_C1R, function<__VA_ARGS__, C1>)     \
-    KRO_EXPORT(name##_C3R, function<__VA_ARGS__, C3>)     \
-    KRO_EXPORT(name##_AC4R, function<__VA_ARGS__, AC4>)   \
-    KRO_EXPORT(name##_C1IR, function<__VA_ARGS__, C1>)    \
-    KRO_EXPORT(name##_C3IR, function<__VA_ARGS__, C3>)    \
-    KRO_EXPORT(name##_AC4IR, function<__VA_ARGS__, AC4>)
-#define EXPORT_LAYOUTS_AND_C4(name, function, ...)        \
-    EXPORT_LAYOUTS(name, function, __VA_ARGS__)           \
-    KRO_EXPORT(name##_C4R, function<__VA_ARGS__, C4>)     \
-    KRO_EXPORT(name##_C4IR, function<__VA_ARGS__, C4>)
-#define EXPORT_THRESHOLDS(type, T)                                                                  \
-    EXPORT_LAYOUTS(kroiThreshold_##type, kroiThreshold, T)                                          \
-    EXPORT_LAYOUTS(kroiThreshold_LT_##type, kroiThreshold, T, CmpLess)                              \
-    EXPORT_LAYOUTS(kroiThreshold_GT_##type, kroiThreshold, T, CmpGreater)                           \
-    EXPORT_LAYOUTS(kroiThreshold_Val_##type, kroiThreshold_Val, T)                                  \
-    EXPORT_LAYOUTS_AND_C4(kroiThreshold_LTVal_##type, kroiThreshold_Val, T, CmpLess)                \
-    EXPORT_LAYOUTS_AND_C4(kroiThreshold_GTVal_##type, kroiThreshold_Val, T, CmpGreater)             \
-    EXPORT_LAYOUTS(kroiThreshold_LTValGTVal_##type, kroiThreshold_LTValGTVal, T)
+#define EXPORT_LAYOUT(name, layout, ...)                       \
+    KRO_EXPORT(name##_##layout##R, outOfPlace<__VA_ARGS__>)    \
+    KRO_EXPORT(name##_##layout##IR, inPlace<__VA_ARGS__>)
+#define EXPORT_LAYOUTS(name, T, function, ...)                                           \
+    EXPORT_LAYOUT(name, C1, function<T, C1> __VA_OPT__(,) __VA_ARGS__)                   \
+    EXPORT_LAYOUT(name, C3, function<T, C3> __VA_OPT__(,) __VA_ARGS__)                   \
+    EXPORT_LAYOUT(name, AC4, function<T, AC4> __VA_OPT__(,) __VA_ARGS__)
+#define EXPORT_THRESHOLDS(type, T)                                                       \
+    EXPORT_LAYOUTS(kroiThreshold_##type, T, kroiThreshold)                               \
+    EXPORT_LAYOUTS(kroiThreshold_LT_##type, T, kroiThreshold, CmpLess)                   \
+    EXPORT_LAYOUTS(kroiThreshold_GT_##type, T, kroiThreshold, CmpGreater)                \
+    EXPORT_LAYOUTS(kroiThreshold_Val_##type, T, kroiThreshold_Val)                       \
+    EXPORT_LAYOUTS(kroiThreshold_LTVal_##type, T, kroiThreshold_Val, CmpLess)            \
+    EXPORT_LAYOUTS(kroiThreshold_GTVal_##type, T, kroiThreshold_Val, CmpGreater)         \
+    EXPORT_LAYOUT(kroiThreshold_LTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpLess)     \
+    EXPORT_LAYOUT(kroiThreshold_GTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpGreater)  \
+    EXPORT_LAYOUTS(kroiThreshold_LTValGTVal_##type, T, kroiThreshold_LTValGTVal)
 EXPORT_THRESHOLDS(8u, uint8_t)
 EXPORT_THRESHOLDS(16u, uint16_t)
 EXPORT_THRESHOLDS(16s, int16_t)

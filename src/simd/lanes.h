@@ -31,6 +31,8 @@ template <class T, int N> struct Lanes {
     static_assert(N * sizeof(T) % 16 == 0, "lanes fill whole registers");
     using Element = T;
     typedef T Register __attribute__((vector_size(16)));
+    // The same, with elements whose sums and products wrap.
+    typedef std::conditional_t<std::is_floating_point_v<T>, T, UnsignedLike<T>> Wrapping __attribute__((vector_size(16)));
     static constexpr int size = N;
     static constexpr int perRegister = 16 / sizeof(T);
     static constexpr int registers = N / perRegister;
@@ -90,9 +92,10 @@ template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
 template <class T> using Same = std::type_identity_t<T>;
 template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
 
-#define KRO_LANES_OPERATOR(op, Result)                                                                       \
+#define KRO_LANES_OPERATOR(op, Result, Operand)                                                              \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {            \
-        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i] op b.r[i]; });        \
+        using R = typename Lanes<T, N>::Operand;                                                             \
+        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (R)a.r[i] op (R)b.r[i]; });  \
     }                                                                                                        \
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {                \
         return a op Lanes<T, N>(b);                                                                          \
@@ -100,16 +103,16 @@ template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
     template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {                \
         return Lanes<T, N>(a) op b;                                                                          \
     }
-KRO_LANES_OPERATOR(+, Lanes)
-KRO_LANES_OPERATOR(-, Lanes)
-KRO_LANES_OPERATOR(*, Lanes)
-KRO_LANES_OPERATOR(/, Lanes)
-KRO_LANES_OPERATOR(==, Mask)
-KRO_LANES_OPERATOR(!=, Mask)
-KRO_LANES_OPERATOR(<, Mask)
-KRO_LANES_OPERATOR(<=, Mask)
-KRO_LANES_OPERATOR(>, Mask)
-KRO_LANES_OPERATOR(>=, Mask)
+KRO_LANES_OPERATOR(+, Lanes, Wrapping)
+KRO_LANES_OPERATOR(-, Lanes, Wrapping)
+KRO_LANES_OPERATOR(*, Lanes, Wrapping)
+KRO_LANES_OPERATOR(/, Lanes, Register)
+KRO_LANES_OPERATOR(==, Mask, Register)
+KRO_LANES_OPERATOR(!=, Mask, Register)
+KRO_LANES_OPERATOR(<, Mask, Register)
+KRO_LANES_OPERATOR(<=, Mask, Register)
+KRO_LANES_OPERATOR(>, Mask, Register)
+KRO_LANES_OPERATOR(>=, Mask, Register)
 #undef KRO_LANES_OPERATOR
 
 #define KRO_LANES_BIT_OPERATOR(op)                                                                           \
@@ -126,7 +129,7 @@ template <class T, int N> KRO_INLINE Lanes<T, N> operator~(Lanes<T, N> a) {
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return ~(__m128i)a.r[i]; });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N> operator-(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -a.r[i]; });
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return -(typename Lanes<T, N>::Wrapping)a.r[i]; });
 }
 
 // Shifts by one count for all elements; a right shift keeps the sign of signed elements. Counts as large as the
@@ -373,6 +376,11 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
                 else return _mm_cvtepi32_epi64(half);
             }
         });
+    } else if constexpr (std::is_same_v<T, uint8_t> && sizeof(To) == 4) {      // in one shuffle instead of two
+        return eachRegister<Lanes<To, N>>([&](int i) KRO_INLINE_LAMBDA {
+            const int first = int(0x80808000) + i % 4 * 4;
+            return _mm_shuffle_epi8((__m128i)a.r[i / 4], _mm_setr_epi32(first, first + 1, first + 2, first + 3));
+        });
     } else {
         static_assert(sizeof(To) > 2 * sizeof(T));
         using Between = std::conditional_t<std::is_signed_v<T>, typename IntegersOf<2 * sizeof(T)>::Signed,
@@ -381,8 +389,20 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
     }
 }
 
-template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) { return toFloat(widen<double>(a)); }
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) {         // only the sum is rounded
+    return toFloat(bitsAs<int32_t>(a >> 16)) * 0x1p16f + toFloat(bitsAs<int32_t>(a & 0xFFFFu));
+}
 template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { return widen<float>(a); }
+
+// Unsigned elements twice as wide, from their lower and their upper halves.
+template <class T, int N> KRO_INLINE auto join(Lanes<T, N> low, Lanes<T, N> high) {
+    return eachRegister<Lanes<typename IntegersOf<2 * sizeof(T)>::Unsigned, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
+        if constexpr (sizeof(T) == 1) return i % 2 ? _mm_unpackhi_epi8(l, h) : _mm_unpacklo_epi8(l, h);
+        else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
+        else return i % 2 ? _mm_unpackhi_epi32(l, h) : _mm_unpacklo_epi32(l, h);
+    });
+}
 
 // Exact products of 8- or 16-bit integers, in elements twice as wide.
 template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, N> b) {
@@ -391,11 +411,7 @@ template <class T, int N> KRO_INLINE auto multiplyExact(Lanes<T, N> a, Lanes<T, 
     if constexpr (sizeof(T) == 1) {
         return widen<Wide>(a) * widen<Wide>(b);
     } else {
-        const auto low = a * b, high = multiplyHigh(a, b);
-        return eachRegister<Lanes<Wide, N>>([&](int i) KRO_INLINE_LAMBDA {
-            const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
-            return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
-        });
+        return bitsAs<Wide>(join(a * b, multiplyHigh(a, b)));
     }
 }
 

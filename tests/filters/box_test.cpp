@@ -3,6 +3,7 @@
 #include <cmath>
 #include <type_traits>
 
+#include "frame/rounding.h"
 #include "support/image.h"
 
 using namespace test;
@@ -96,12 +97,11 @@ void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, 
     Image<T> expected(inPlace ? image : dst);
     expect(expected, Seen<T>(image, region, mask, border), region);
 
-    T values[4];
-    for (int c = 0; c < tested.written; ++c) values[c] = T(constants[c]);
+    const std::vector<T> values(constants, constants + tested.written);
     std::vector<uint8_t> buffer = workBuffer(tested, size, mask);
     const auto first = [&](Image<T>& of) { return (T*)((uint8_t*)of.data() + region.y * of.step() + region.x * tested.channels * int(sizeof(T))); };
     Image<T>& result = inPlace ? image : dst;
-    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border, values, buffer.data()));
+    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border, values.data(), buffer.data()));
     ASSERT_TRUE(sameBits(result, expected)) << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region "
                                             << size.width << " x " << size.height << (inPlace ? ", in place" : "");
 }
@@ -194,6 +194,12 @@ std::vector<float> rowSums(const std::vector<float>& s, int width, int mask, boo
 }
 
 void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, Size2D mask, int written) {
+    if (mask.width == 1 && mask.height == 1) {
+        for (int y = piece.y; y < piece.y + piece.height; ++y)
+            for (int x = piece.x; x < piece.x + piece.width; ++x)
+                for (int c = 0; c < written; ++c) expected.set(x, y, c, seen.get(x, y, c));
+        return;
+    }
     const int x0 = piece.x - (mask.width - 1) / 2, y0 = piece.y - (mask.height - 1) / 2, width = piece.width + mask.width - 1;
     const auto row = [&](int y, int c) {
         std::vector<float> values(width + 8);
@@ -279,6 +285,26 @@ TEST(FilterBox, integersOfAnySize) {
     check(bytes);
     check(unsignedWords);
     check(signedWords);
+    for (const auto& tested : bytes) checkIntegers(tested, {40, 3}, {2, 130}, BorderConstant, false);
+}
+
+// Sums of more than 32 bits are rounded, and stay close: white does not turn black.
+TEST(FilterBox, hugeMasks) {
+    const Size2D mask = {183, 181};
+    for (const BoxCase<uint16_t>& tested : unsignedWords) {
+        Image<uint16_t> src(20, 30, tested.channels), dst(src);
+        src.fill([](int x, int y, int) { return x + y < 20 ? 0 : 65535; });
+        std::vector<uint8_t> buffer = workBuffer(tested, src.size(), mask);
+        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask, BorderReplicate, nullptr, buffer.data()));
+        const Seen<uint16_t> seen(src, {0, 0, 20, 30}, mask, BorderReplicate);
+        for (int y = 0; y < 30; ++y)
+            for (int x = 0; x < 20; x += 19) {
+                double sum = 0;
+                for (int j = -90; j <= 90; ++j)
+                    for (int i = -91; i <= 91; ++i) sum += seen.get(x + i, y + j, 0);
+                ASSERT_NEAR(sum / (183 * 181), dst.get(x, y), 1) << x << ", " << y;
+            }
+    }
 }
 
 TEST(FilterBox, floatsAddInTheirOrder) {
@@ -299,4 +325,79 @@ TEST(FilterBox, floatsOfEveryMaskWidth) {
                     checkFloats(floats[0], {size + 5, 12}, {width, height}, BorderInMem, inPlace);
                     checkFloats(floats[0], {size + width, 2 * height + 1}, {width, height}, BorderMirror, inPlace);
                 }
+}
+
+TEST(FilterBox, aMaskOfOnePixelCopiesEveryBit) {
+    for (const BoxCase<float>& tested : floats) {
+        Image<float> src(9, 3, tested.channels), dst(src);
+        const float special[] = {-0.0f, NAN, INFINITY, 1e-45f, 1e30f, 1};
+        src.fill([&](int x, int y, int c) { return special[(x + y + c) % 6]; });
+        Image<float> expected(dst.fillRandom(1));
+        for (int c = 0; c < tested.written; ++c)
+            for (int i = 0; i < 27; ++i) expected.set(i % 9, i / 9, c, src.get(i % 9, i / 9, c));
+        std::vector<uint8_t> buffer = workBuffer(tested, src.size(), {1, 1});
+        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), {1, 1}, BorderReplicate, nullptr, buffer.data()));
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
+TEST(FilterBox, followsTheRoundingModeExceptInFixedDivisions) {
+    const uint8_t src[25] = {1, 2, 9, 9, 9, 1, 2, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9};
+    uint8_t two[25], three[25], oblong[25], buffer[2000];
+    {
+        const q6::RoundingScope scope(_MM_ROUND_TOWARD_ZERO);
+        kroiFilterBoxBorder_8u_C1R(src, 5, two, 5, {5, 5}, {2, 2}, BorderReplicate, nullptr, buffer);
+        kroiFilterBoxBorder_8u_C1R(src, 5, three, 5, {5, 5}, {3, 3}, BorderReplicate, nullptr, buffer);
+        kroiFilterBoxBorder_8u_C1R(src, 5, oblong, 5, {5, 5}, {3, 5}, BorderReplicate, nullptr, buffer);
+    }
+    EXPECT_EQ(1, two[0]);           // 1.5
+    EXPECT_EQ(9, three[18]);
+    EXPECT_EQ(8, oblong[13]);       // the reciprocal of 15 was rounded down
+}
+
+TEST(FilterBox, inPlaceTheDestinationStepServesBoth) {
+    Image<uint8_t> image(12, 9), copy(image.fillRandom(1)), expected(image);
+    std::vector<uint8_t> buffer = workBuffer(bytes[0], image.size(), {3, 3});
+    kroiFilterBoxBorder_8u_C1R(copy.data(), copy.step(), expected.data(), expected.step(), image.size(), {3, 3}, BorderMirror, nullptr, buffer.data());
+    EXPECT_EQ(StatusOk, kroiFilterBoxBorder_8u_C1R(image.data(), 1, image.data(), image.step(), image.size(), {3, 3}, BorderMirror, nullptr, buffer.data()));
+    EXPECT_TRUE(sameBits(image, expected));
+}
+
+TEST(FilterBox, checksEitherPointersOrTheBorderFirst) {
+    uint8_t bytes[4] = {1, 2, 3, 4}, buffer[200];
+    const auto pointersFirst = kroiFilterBoxBorder_8u_C1R, borderFirst = kroiFilterBoxBorder_8u_C3R;
+    const Size2D one = {1, 1}, none = {1, 0};
+    EXPECT_EQ(StatusNullPointer, pointersFirst(nullptr, 0, bytes, 0, none, none, 0x105, nullptr, buffer));
+    EXPECT_EQ(StatusBadBorder, borderFirst(nullptr, 0, bytes, 0, none, none, 0x105, nullptr, buffer));
+    for (const auto filter : {pointersFirst, borderFirst, kroiFilterBoxBorder_8u_AC4R}) {
+        EXPECT_EQ(StatusNullPointer, filter(bytes, 0, bytes, 0, none, none, BorderReplicate, nullptr, nullptr));
+        EXPECT_EQ(StatusBadStep, filter(bytes, 4, bytes, 0, none, none, BorderReplicate, nullptr, buffer));
+        EXPECT_EQ(StatusBadSize, filter(bytes, 4, bytes, 4, none, none, BorderReplicate, nullptr, buffer));
+        EXPECT_EQ(StatusBadMaskSize, filter(bytes, 4, bytes, 4, one, none, BorderConstant, nullptr, buffer));
+        for (const unsigned border : {0u, 2u, 4u, 7u, 0x20u, 0x101u, ~0u}) EXPECT_EQ(StatusBadBorder, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
+        for (const unsigned border : {0x06u, 0xF6u}) EXPECT_EQ(StatusNullPointer, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
+        EXPECT_EQ(StatusOk, filter(bytes, 4, bytes, 4, one, one, BorderInMem, nullptr, buffer));
+    }
+}
+
+TEST(FilterBox, bufferSizes) {
+    const struct { Size2D region, mask; DataType type; int channels, size; } cases[] = {
+        {{100, 100}, {5, 5}, DataType8u, 1, 10888}, {{100, 100}, {3, 3}, DataType16u, 1, 6320}, {{100, 100}, {5, 5}, DataType16s, 1, 12472},
+        {{100, 100}, {7, 3}, DataType16s, 1, 11424}, {{640, 480}, {2, 2}, DataType8u, 1, 25732}, {{3, 3}, {5, 5}, DataType8u, 1, 900},
+        {{20, 20}, {5, 5}, DataType32f, 1, 2880}, {{20, 20}, {5, 5}, DataType32f, 3, 8216}, {{7, 9}, {4, 2}, DataType8u, 4, 3032},
+        {{1, 1}, {1, 1}, DataType8u, 1, 124}};
+    int size = 0;
+    for (const auto& expected : cases) {
+        EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(expected.region, expected.mask, expected.type, expected.channels, &size));
+        EXPECT_EQ(expected.size, size);
+    }
+    const Size2D one = {1, 1}, none = {0, 1}, huge = {INT32_MAX, INT32_MAX};
+    EXPECT_EQ(StatusNullPointer, kroiFilterBoxBorderGetBufferSize(none, none, DataType32s, 2, nullptr));
+    EXPECT_EQ(StatusBadSize, kroiFilterBoxBorderGetBufferSize(none, none, DataType32s, 2, &size));
+    EXPECT_EQ(StatusBadMaskSize, kroiFilterBoxBorderGetBufferSize(one, none, DataType32s, 2, &size));
+    EXPECT_EQ(StatusUnsupportedDataType, kroiFilterBoxBorderGetBufferSize(one, one, DataType32s, 2, &size));
+    EXPECT_EQ(StatusUnsupportedChannels, kroiFilterBoxBorderGetBufferSize(one, one, DataType8u, 2, &size));
+    EXPECT_EQ(StatusSizeTooLarge, kroiFilterBoxBorderGetBufferSize({50000, 50000}, {50000, 50000}, DataType8u, 1, &size));
+    EXPECT_EQ(StatusSizeTooLarge, kroiFilterBoxBorderGetBufferSize(huge, huge, DataType32f, 4, &size));     // 64 bits would wrap
+    EXPECT_EQ(124, size);
 }

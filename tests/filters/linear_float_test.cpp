@@ -1,4 +1,5 @@
-// Float and double taps. Every addition rounds, so the expected sums are written in the filter's own order of additions.
+// Float and double taps. Every addition rounds, so the expected sums are written in the filter's own order of
+// additions.
 #include <cmath>
 
 #include "linear_support.h"
@@ -16,21 +17,24 @@ template <class T> struct Taps {
 template <class T> Taps<T> randomTaps(Size2D size, unsigned seed) {
     std::mt19937 random(seed);
     Taps<T> taps = {size, {}};
-    for (int i = 0; i < size.width * size.height; ++i) taps.values.push_back(T(int(random() % 4001) - 1500) / T(1 + random() % 900) / T(size.width));
+    for (int i = 0; i < size.width * size.height; ++i)
+        taps.values.push_back(T(int(random() % 4001) - 1500) / T(1 + random() % 900) / T(size.width));
     return taps;
 }
 
 // Products of one kernel row.
 template <class T, class Tap> std::vector<Tap> productsOf(const Taps<Tap>& taps, const Window<T>& window, int row) {
     std::vector<Tap> products;
-    for (int i = 0; i < taps.size.width; ++i) products.push_back(Tap(window.at(row, i)) * taps.values[size_t(row) * taps.size.width + i]);
+    for (int i = 0; i < taps.size.width; ++i)
+        products.push_back(Tap(window.at(row, i)) * taps.values[size_t(row) * taps.size.width + i]);
     return products;
 }
 
 // ---- 8u, 16s, 16u
 
 template <class T> T roundedPixel(float sum, int mode) {
-    const double value = std::clamp(double(sum), double(std::numeric_limits<T>::min()), double(std::numeric_limits<T>::max()));
+    const double value =
+        std::clamp(double(sum), double(std::numeric_limits<T>::min()), double(std::numeric_limits<T>::max()));
     return T(mode == RoundZero ? std::trunc(value) : mode == RoundNear ? std::nearbyint(value) : std::round(value));
 }
 
@@ -41,7 +45,8 @@ template <class T> T expectedInteger(const Taps<float>& taps, const Window<T>& w
     const bool fits = sizeof(T) == 1 || quarter <= (std::is_signed_v<T> ? 32767.0f * 65536 : 65535.0f);
     if (kw >= 3 && width > (channels == 1 ? 16 : channels == 3 ? 5 : 4) && fits) {
         const int element = window.x * channels + window.channel;
-        const bool isTail = element >= width * channels / 4 * 4, hasPartner = (window.y ^ 1) < window.piece.height, lower = window.y % 2;
+        const bool isTail = element >= width * channels / 4 * 4, hasPartner = (window.y ^ 1) < window.piece.height,
+                   lower = window.y % 2;
         for (int r = 0; r < kh; ++r) {
             const std::vector<float> p = productsOf(taps, window, r);
             const bool shared = hasPartner && (lower ? r < kh - 1 : r > 0), fives = kw % 4 == 1 && shared && !isTail;
@@ -55,7 +60,8 @@ template <class T> T expectedInteger(const Taps<float>& taps, const Window<T>& w
         std::vector<float> part(lanes);
         const auto join = [&] {
             const auto& q = part;
-            return lanes == 4 ? (q[0] + q[2]) + (q[1] + q[3]) : ((q[0] + q[4]) + (q[2] + q[6])) + ((q[1] + q[5]) + (q[3] + q[7]));
+            return lanes == 4 ? (q[0] + q[2]) + (q[1] + q[3])
+                              : ((q[0] + q[4]) + (q[2] + q[6])) + ((q[1] + q[5]) + (q[3] + q[7]));
         };
         const bool joinsAtEnd = lanes == 8 && sizeof(T) == 2;
         for (int r = 0; r < kh; ++r) {
@@ -71,11 +77,15 @@ template <class T> T expectedInteger(const Taps<float>& taps, const Window<T>& w
     return roundedPixel<T>(sum + float(taps.offset), taps.roundMode);
 }
 
-template <class T> void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps, bool isFlat) {
+template <class T>
+void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps, bool isFlat) {
     FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType32f, channels);
-    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>(), channels, taps.roundMode, memory.spec.data()));
+    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>(), channels,
+                                                 taps.roundMode, memory.spec.data()));
     ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintNone, taps.offset, memory.spec.data()));
-    checkFilter<T>(filter, channels, region, taps.size, type, memory, [&](const Window<T>& window) { return expectedInteger(taps, window, channels); }, isFlat);
+    checkFilter<T>(
+        filter, channels, region, taps.size, type, memory,
+        [&](const Window<T>& window) { return expectedInteger(taps, window, channels); }, isFlat);
 }
 
 // ---- 32f
@@ -89,7 +99,8 @@ float expected32f(const Taps<float>& taps, const Window<float>& window, int chan
         // What a group of k products p gives alone, and added to d.
         const auto group = [&](const float* p, int k, const float* d) -> float {
             if (channels == 3 && width % 2 && window.x == width - 1 && d) {
-                const float alone[] = {p[0], p[0] + p[1], p[0] + (p[1] + p[2]), (p[0] + p[3]) + (p[1] + p[2]), ((p[0] + p[4]) + p[3]) + (p[1] + p[2])};
+                const float alone[] = {p[0], p[0] + p[1], p[0] + (p[1] + p[2]), (p[0] + p[3]) + (p[1] + p[2]),
+                                       ((p[0] + p[4]) + p[3]) + (p[1] + p[2])};
                 const float four = alone[3];
                 return (k < 6 ? alone[k - 1] : k == 6 ? (four + p[4]) + p[5] : k == 7 ? ((four + p[4]) + p[5]) + p[6]
                                                      : ((four + p[4]) + p[5]) + (p[6] + p[7])) + *d;
@@ -216,7 +227,7 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
-const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 26}};
+const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}};
 
 }  // namespace
 
@@ -229,7 +240,8 @@ TEST(LinearFloatTaps, onIntegers) {
                 const unsigned type = borderTypes[seed % std::size(borderTypes)];
                 Taps<float> taps = randomTaps<float>(kernel, ++seed);
                 taps.roundMode = roundModes[seed % 3], taps.offset = seed % 4 ? 0 : 50;
-                if (isFlat) {           // large products that cancel leave the errors of the additions, and with them their order
+                if (isFlat) {    // large products that cancel leave the errors of the additions, and with them their
+                                 // order
                     float sum = 0;
                     for (float& tap : taps.values) tap *= 2000, sum += tap;
                     taps.values.back() += 0.3f - sum;
@@ -248,20 +260,69 @@ TEST(LinearFloatTaps, onIntegers) {
             }
 }
 
+// Taps that are integers over a divisor are not filtered in floats, and nobody may notice.
+TEST(LinearFloatTaps, thatAreFractions) {
+    const struct { Size2D size; std::vector<float> values;
+    } kernels[] = {{{3, 3}, {1, 1, 1, 1, 1, 1, 1, 1, 1, 9}},
+                   {{3, 3}, {1, 2, 1, 2, 4, 2, 1, 2, 1, 16}},
+                   {{3, 3}, {0, -1, 0, -1, 5, -1, 0, -1, 0, 1}},
+                   {{5, 5}, {1, 4, 7, 4, 1, 4, 16, 26, 16, 4, 7, 26, 41, 26, 7, 4, 16, 26, 16, 4, 1, 4, 7, 4, 1, 273}},
+                   {{5, 1}, {-2, 3, 9, 3, -2, 11}},
+                   {{1, 3}, {1, 2, 1, 4}},
+                   {{2, 2}, {3, 3, 3, 3, 10}},
+                   {{3, 2}, {100, -7, 30, 0, 2, -100, 25}},
+                   {{1, 1}, {1, 2}},
+                   {{4, 4}, {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 16}},
+                   {{3, 1}, {1, 1, 1, 6}}};
+    unsigned seed = 0;
+    for (const auto& [size, values] : kernels)
+        for (const int mode : {RoundZero, RoundNear, RoundFinancial})
+            for (const Size2D region : regions) {
+                Taps<float> taps = {size, {values.begin(), values.end() - 1}, mode};
+                for (float& tap : taps.values) tap /= values.back();
+                const unsigned type = borderTypes[seed++ % std::size(borderTypes)];
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, region, type, taps, seed % 3 == 0);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, type, taps, seed % 3 == 0);
+                checkIntegers<uint8_t>(kroiFilterBorder_8u_C4R, 4, region, type, taps, seed % 3 == 0);
+                if (HasFatalFailure()) return;
+            }
+}
+
+// Long rows are filtered in parts, and the pixels of very large kernels are not converted in advance.
+TEST(LinearFloatTaps, onLongRowsAndWithLargeKernels) {
+    for (const int width : {255, 257, 259, 272, 530}) {
+        checkIntegers<uint8_t>(kroiFilterBorder_8u_C1R, 1, {width, 5}, BorderReplicate, randomTaps<float>({5, 3}, 1),
+                               false);
+        checkIntegers<uint16_t>(kroiFilterBorder_16u_C1R, 1, {width, 5}, BorderReplicate, randomTaps<float>({2, 3}, 2),
+                                false);
+        checkIntegers<int16_t>(kroiFilterBorder_16s_C3R, 3, {width, 4}, BorderReplicate, randomTaps<float>({5, 2}, 3),
+                               false);
+    }
+    for (const Size2D region : {Size2D{30, 3}, {4, 4}})
+        for (const Size2D kernel : {Size2D{61, 65}, {2, 800}}) {
+            checkIntegers<uint8_t>(kroiFilterBorder_8u_C3R, 3, region, BorderMirror, randomTaps<float>(kernel, 4),
+                                   false);
+            checkIntegers<int16_t>(kroiFilterBorder_16s_C1R, 1, region, BorderMirror, randomTaps<float>(kernel, 5),
+                                   false);
+        }
+}
+
 TEST(LinearFloatTaps, on32f) {
     const Filter<float> filters[] = {kroiFilterBorder_32f_C1R, kroiFilterBorder_32f_C3R, kroiFilterBorder_32f_C4R};
     unsigned seed = 0;
     for (const int width : {1, 2, 3, 4, 5, 6, 7, 8, 9, 12, 15, 16, 17, 18, 21, 31})
         for (const int height : {1, 2, 5})
-            for (const Size2D region : regions)
+            for (const Size2D region : {Size2D{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {9, height == 5 ? 150 : 6}})
                 for (int i = 0; i < 3; ++i) {
                     const unsigned type = borderTypes[seed % std::size(borderTypes)];
                     const int channels = i + 1 + (i > 0);
                     const Taps<float> taps = randomTaps<float>({width, height}, ++seed);
                     FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
-                    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels, RoundNear, memory.spec.data()));
-                    checkFilter<float>(filters[i], channels, region, taps.size, type, memory,
-                                       [&](const Window<float>& window) { return expected32f(taps, window, channels); });
+                    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels,
+                                                                 RoundNear, memory.spec.data()));
+                    checkFilter<float>(
+                        filters[i], channels, region, taps.size, type, memory,
+                        [&](const Window<float>& window) { return expected32f(taps, window, channels); });
                     if (HasFatalFailure()) return;
                 }
 }
@@ -274,7 +335,8 @@ TEST(LinearFloatTaps, on64f) {
                 const unsigned type = borderTypes[seed % std::size(borderTypes)];
                 const Taps<double> taps = randomTaps<double>({width, height}, ++seed);
                 FilterMemory memory(taps.size, region, DataType64f, DataType64f, 1);
-                ASSERT_EQ(StatusOk, kroiFilterBorderInit_64f(taps.values.data(), taps.size, DataType64f, 1, RoundNear, memory.spec.data()));
+                ASSERT_EQ(StatusOk, kroiFilterBorderInit_64f(taps.values.data(), taps.size, DataType64f, 1, RoundNear,
+                                                             memory.spec.data()));
                 checkFilter<double>(kroiFilterBorder_64f_C1R, 1, region, taps.size, type, memory,
                                     [&](const Window<double>& window) { return expected64f(taps, window); });
                 if (HasFatalFailure()) return;

@@ -15,7 +15,9 @@ struct Sizes {
     int spec = -1, buffer = -1;
     bool operator==(const Sizes&) const = default;
 };
-std::ostream& operator<<(std::ostream& out, const Sizes& sizes) { return out << sizes.status << ": " << sizes.spec << ", " << sizes.buffer; }
+std::ostream& operator<<(std::ostream& out, const Sizes& sizes) {
+    return out << sizes.status << ": " << sizes.spec << ", " << sizes.buffer;
+}
 
 Sizes sizesOf(Size2D kernel, Size2D region, DataType dataType, DataType kernelType, int channels) {
     Sizes sizes = {StatusOk};
@@ -48,14 +50,17 @@ TEST(LinearSpec, sizesAreFixed) {
         {{60000, 60000}, {9, 9}, DataType64f, DataType64f, 1, {StatusSizeTooLarge, -1, 0}},
     };
     for (const auto& tested : cases)
-        EXPECT_EQ(tested.expected, sizesOf(tested.kernel, tested.region, tested.dataType, tested.kernelType, tested.channels))
-            << tested.kernel.width << " x " << tested.kernel.height << " on " << tested.region.width << " x " << tested.region.height;
+        EXPECT_EQ(tested.expected,
+                  sizesOf(tested.kernel, tested.region, tested.dataType, tested.kernelType, tested.channels))
+            << tested.kernel.width << " x " << tested.kernel.height << " on " << tested.region.width << " x "
+            << tested.region.height;
     int size;
     EXPECT_EQ(StatusNullPointer, kroiFilterBorderGetSize({3, 3}, {9, 9}, DataType8u, DataType16s, 1, nullptr, &size));
     EXPECT_EQ(StatusNullPointer, kroiFilterBorderGetSize({3, 3}, {9, 9}, DataType8u, DataType16s, 1, &size, nullptr));
 }
 
-// People filter an image in tiles with the buffer of the largest one. A tile no larger than the kernel needs larger strips.
+// People filter an image in tiles with the buffer of the largest one. A tile no larger than the kernel needs larger
+// strips.
 TEST(LinearSpec, aBufferServesSmallerRegions) {
     const float taps[21 * 21] = {1};
     Image<float> src(400, 40, 1, {4, 8}), dst(src);
@@ -65,10 +70,12 @@ TEST(LinearSpec, aBufferServesSmallerRegions) {
             const Sizes sizes = sizesOf(kernel, {400, 41}, DataType32f, DataType32f, 1);
             std::vector<uint8_t> spec(size_t(sizes.spec)), buffer(size_t(sizes.buffer));
             EXPECT_EQ(StatusOk, kroiFilterBorderInit_32f(taps, kernel, DataType32f, 1, RoundNear, spec.data()));
-            EXPECT_EQ(StatusOk, kroiFilterBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), tile, BorderReplicate, nullptr, spec.data(), buffer.data()));
+            EXPECT_EQ(StatusOk, kroiFilterBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), tile,
+                                                         BorderReplicate, nullptr, spec.data(), buffer.data()));
             const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
             for (int y = 0; y < tile.height; ++y)
-                for (int x = 0; x < tile.width; ++x) ASSERT_EQ(src.get(std::max(x - left, 0), std::max(y - top, 0)), dst.get(x, y));
+                for (int x = 0; x < tile.width; ++x)
+                    ASSERT_EQ(src.get(std::max(x - left, 0), std::max(y - top, 0)), dst.get(x, y));
         }
 }
 
@@ -110,7 +117,8 @@ TEST(LinearSpec, filtersCheckInOrder) {
     std::vector<uint8_t> spec(2048), buffer(4096);
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType8u, 3, RoundNear, spec.data()));
     uint8_t pixels[48] = {9}, result[48] = {};
-    const auto filter = [&](const uint8_t* src, int srcStep, int dstStep, Size2D size, unsigned border, const uint8_t* value) {
+    const auto filter = [&](const uint8_t* src, int srcStep, int dstStep, Size2D size, unsigned border,
+                            const uint8_t* value) {
         return kroiFilterBorder_8u_C3R(src, srcStep, result, dstStep, size, border, value, spec.data(), buffer.data());
     };
     EXPECT_EQ(StatusNullPointer, filter(nullptr, 0, 0, {0, 0}, 0, nullptr));
@@ -118,25 +126,30 @@ TEST(LinearSpec, filtersCheckInOrder) {
     EXPECT_EQ(StatusBadSize, filter(pixels, 0, 0, {4, 0}, 0, nullptr));
     EXPECT_EQ(StatusBadStep, filter(pixels, 0, 12, {4, 4}, 0, nullptr));
     EXPECT_EQ(StatusBadStep, filter(pixels, 12, 11, {4, 4}, 0, nullptr));
-    for (const unsigned type : {0x00u, 0x10u, 0x100u, 0x04u}) EXPECT_EQ(StatusBadBorder, filter(pixels, 12, 12, {4, 4}, type, nullptr));
+    for (const unsigned type : {0x00u, 0x10u, 0x100u, 0x04u})
+        EXPECT_EQ(StatusBadBorder, filter(pixels, 12, 12, {4, 4}, type, nullptr));
     EXPECT_EQ(0, result[0]);
     EXPECT_EQ(StatusOk, filter(pixels, 12, 12, {4, 4}, BorderReplicate, nullptr));
     EXPECT_EQ(9, result[0]);
-    EXPECT_EQ(StatusBadStep, kroiFilterBorder_8u_C3R(pixels, 12, result, 12, {INT32_MAX, 1}, BorderReplicate, nullptr, spec.data(), buffer.data()));
+    EXPECT_EQ(StatusBadStep, kroiFilterBorder_8u_C3R(pixels, 12, result, 12, {INT32_MAX, 1}, BorderReplicate, nullptr,
+                                                     spec.data(), buffer.data()));
 
     // A record for other images.
     float other[16] = {};
     int16_t shorts[16] = {};
-    EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_32f_C1R(other, 16, other, 16, {4, 4}, BorderReplicate, nullptr, spec.data(), buffer.data()));
+    EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_32f_C1R(other, 16, other, 16, {4, 4}, BorderReplicate, nullptr,
+                                                             spec.data(), buffer.data()));
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType16s, 1, RoundNear, spec.data()));
-    EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_16s_C3R(shorts, 24, shorts, 24, {4, 1}, BorderReplicate, nullptr, spec.data(), buffer.data()));
+    EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_16s_C3R(shorts, 24, shorts, 24, {4, 1}, BorderReplicate, nullptr,
+                                                             spec.data(), buffer.data()));
 }
 
 TEST(Filter64f, convolvesAroundAnyAnchor) {
     Image<double> src(24, 20, 1, {8, 24});
     src.fillRandom(3);
     for (const Size2D kernel : {Size2D{1, 1}, {1, 4}, {5, 1}, {3, 3}, {4, 2}})
-        for (const Point2D anchor : {Point2D{0, 0}, {kernel.width - 1, kernel.height - 1}, {1, 0}, {-1, kernel.height + 1}}) {
+        for (const Point2D anchor :
+             {Point2D{0, 0}, {kernel.width - 1, kernel.height - 1}, {1, 0}, {-1, kernel.height + 1}}) {
             std::vector<double> taps;
             for (int i = 0; i < kernel.width * kernel.height; ++i) taps.push_back(1 << i);
             const Size2D region = {9, 6};
@@ -146,12 +159,14 @@ TEST(Filter64f, convolvesAroundAnyAnchor) {
             ASSERT_EQ(StatusOk, kroiFilterGetBufSize_64f_C1R(kernel, region.width, &size));
             std::vector<uint8_t> buffer(size_t(size) + 1);
             const double* const first = (const double*)((const uint8_t*)src.data() + y0 * src.step()) + x0;
-            ASSERT_EQ(StatusOk, kroiFilter_64f_C1R(first, src.step(), dst.data(), dst.step(), region, taps.data(), kernel, anchor, buffer.data()));
+            ASSERT_EQ(StatusOk, kroiFilter_64f_C1R(first, src.step(), dst.data(), dst.step(), region, taps.data(),
+                                                   kernel, anchor, buffer.data()));
             for (int y = 0; y < region.height; ++y)
                 for (int x = 0; x < region.width; ++x) {
                     double sum = 0;
                     for (int j = 0; j < kernel.height; ++j)
-                        for (int i = 0; i < kernel.width; ++i) sum += taps[j * kernel.width + i] * src.get(x0 + x + anchor.x - i, y0 + y + anchor.y - j);
+                        for (int i = 0; i < kernel.width; ++i)
+                            sum += taps[j * kernel.width + i] * src.get(x0 + x + anchor.x - i, y0 + y + anchor.y - j);
                     ASSERT_NEAR(sum, dst.get(x, y), 1e-6 * std::fabs(sum) + 1e-6);
                 }
         }
@@ -164,7 +179,10 @@ TEST(Filter64f, convolvesAroundAnyAnchor) {
     EXPECT_EQ(StatusBadStep, status(24, 7, nullptr));
     EXPECT_EQ(StatusNullPointer, status(24, 8, nullptr));
     EXPECT_EQ(StatusBadSize, kroiFilter_64f_C1R(&pixel, 0, &pixel, 0, {1, 1}, &pixel, {0, 1}, {0, 0}, &byte));
-    const struct { Size2D kernel; int width, size; } sizes[] = {{{1, 2}, 99, 0}, {{1, 3}, 15, 0}, {{1, 3}, 16, 96}, {{3, 3}, 1, 243}, {{2, 1}, 1, 87}};
+    const struct {
+        Size2D kernel;
+        int width, size;
+    } sizes[] = {{{1, 2}, 99, 0}, {{1, 3}, 15, 0}, {{1, 3}, 16, 96}, {{3, 3}, 1, 243}, {{2, 1}, 1, 87}};
     for (const auto& tested : sizes) {
         int size = -1;
         EXPECT_EQ(StatusOk, kroiFilterGetBufSize_64f_C1R(tested.kernel, tested.width, &size));
@@ -209,16 +227,31 @@ std::vector<double> rowSums(const Image<double>& src, int row, int width, int ma
 TEST(FilterBox64f, runsItsSumsInOrder) {
     for (const int width : {1, 2, 3, 9, 300, 513})
         for (const int height : {1, 2, 3, 9})
-            for (const Size2D mask : {Size2D{1, 1}, {2, 1}, {7, 1}, {1, 3}, {2, 2}, {3, 2}, {5, 4}, {4, 3}, {6, 9}, {7, 2}, {9, 5}, {8, 12}}) {
-                Image<double> src(width + mask.width - 1, height + mask.height - 1, 1, {8, 16}), dst(width, height, 1, {8, 8}), expected(dst);
+            for (const Size2D mask : {Size2D{1, 1},
+                                      {2, 1},
+                                      {7, 1},
+                                      {1, 3},
+                                      {2, 2},
+                                      {3, 2},
+                                      {5, 4},
+                                      {4, 3},
+                                      {6, 9},
+                                      {7, 2},
+                                      {9, 5},
+                                      {8, 12}}) {
+                Image<double> src(width + mask.width - 1, height + mask.height - 1, 1, {8, 16}),
+                    dst(width, height, 1, {8, 8}), expected(dst);
                 src.fillRandom(unsigned(width + mask.width));
                 const Point2D anchor = {mask.width / 2, mask.height - 1};
-                const double* const first = (const double*)((const uint8_t*)src.data() + anchor.y * src.step()) + anchor.x;
-                ASSERT_EQ(StatusOk, kroiFilterBox_64f_C1R(first, src.step(), dst.data(), dst.step(), {width, height}, mask, anchor));
+                const double* const first =
+                    (const double*)((const uint8_t*)src.data() + anchor.y * src.step()) + anchor.x;
+                ASSERT_EQ(StatusOk, kroiFilterBox_64f_C1R(first, src.step(), dst.data(), dst.step(), {width, height},
+                                                          mask, anchor));
 
                 std::vector<std::vector<double>> rows;
                 for (int y = 0; y < src.height; ++y)
-                    rows.push_back(rowSums(src, y, width, mask.width, mask.width < 3 || mask.height == 1, y == src.height - 1));
+                    rows.push_back(
+                        rowSums(src, y, width, mask.width, mask.width < 3 || mask.height == 1, y == src.height - 1));
                 const double factor = 1.0 / (double(mask.width) * mask.height);
                 for (int x = 0; x < width; ++x) {
                     double total = mask.height > 1 ? rows[0][x] : 0;

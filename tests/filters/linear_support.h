@@ -1,5 +1,6 @@
-// Runs a linear filter on regions of all kinds and compares it, pixel by pixel, with an expected value that is computed from
-// the pixels under the kernel. The results of narrow and wide pieces are rounded apart, so the walk knows the pieces.
+// Runs a linear filter on regions of all kinds and compares it, pixel by pixel, with an expected value that is computed
+// from the pixels under the kernel. The results of narrow and wide pieces are rounded apart, so the walk knows the
+// pieces.
 #pragma once
 
 #include <kro/filters.h>
@@ -42,7 +43,8 @@ inline int sourceIndex(int i, int first, int last, unsigned kind) {
     return first == last ? first : i;
 }
 
-template <class T> using Filter = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*, const uint8_t*, uint8_t*);
+template <class T>
+using Filter = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*, const uint8_t*, uint8_t*);
 
 // What expected() is given: the piece, the result's place in it, and the pixels under the kernel in one channel.
 template <class T> struct Window {
@@ -50,7 +52,7 @@ template <class T> struct Window {
     int x, y, channel;
     Size2D kernel;
     std::vector<T> pixels;                  // row by row
-    std::vector<int> phase;                 // for every row, the floats from its first pixel's address back to a 16-byte boundary
+    std::vector<int> phase;    // for every row, the floats from its first pixel's address back to a 16-byte boundary
     T at(int row, int column) const { return pixels[size_t(row) * kernel.width + column]; }
 };
 
@@ -58,7 +60,8 @@ template <class T> struct Window {
 struct FilterMemory {
     FilterMemory(Size2D kernel, Size2D region, DataType dataType, DataType kernelType, int channels) {
         int specSize = 0, bufferSize = 0;
-        EXPECT_EQ(StatusOk, kroiFilterBorderGetSize(kernel, region, dataType, kernelType, channels, &specSize, &bufferSize));
+        EXPECT_EQ(StatusOk,
+                  kroiFilterBorderGetSize(kernel, region, dataType, kernelType, channels, &specSize, &bufferSize));
         spec.resize(size_t(specSize));
         buffer.resize(size_t(bufferSize));
     }
@@ -66,24 +69,32 @@ struct FilterMemory {
 };
 
 template <class T> constexpr DataType dataTypeOf() {
-    return std::is_same_v<T, uint8_t> ? DataType8u : std::is_same_v<T, int16_t> ? DataType16s : std::is_same_v<T, uint16_t> ? DataType16u
-         : std::is_same_v<T, float> ? DataType32f : DataType64f;
+    return std::is_same_v<T, uint8_t>    ? DataType8u
+           : std::is_same_v<T, int16_t>  ? DataType16s
+           : std::is_same_v<T, uint16_t> ? DataType16u
+           : std::is_same_v<T, float>    ? DataType32f
+                                         : DataType64f;
 }
 
-template <class T, class Expected>
-void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory, Expected expected,
-                 bool isFlat = false) {
+template <class T, class Expected> void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel,
+                                                    unsigned type, FilterMemory& memory, Expected expected,
+                                                    bool isFlat = false) {
     const int marginX = kernel.width, marginY = kernel.height;
-    Image<T> image(region.width + 2 * marginX, region.height + 2 * marginY, channels, {16, sizeof(T) > 2 ? 24 : 5 * int(sizeof(T))});
+    Image<T> image(region.width + 2 * marginX, region.height + 2 * marginY, channels,
+                   {sizeof(T) > 2 ? 16 : 3, sizeof(T) > 2 ? 24 : 5 * int(sizeof(T))});
     image.fillRandom(unsigned(region.width + 7 * kernel.width + type));
-    if (isFlat) image.fill([&](int x, int y, int) { return T(sizeof(T) == 1 ? 200 + (x + y) % 2 : 30000 + (x * x + y) % 9); });
+    if (isFlat)
+        image.fill([&](int x, int y, int) { return T(sizeof(T) == 1 ? 200 + (x + y) % 2 : 30000 + (x * x + y) % 9); });
     const T value[4] = {T(3), T(100), T(7), T(90)};
     const T* const source = (const T*)((const uint8_t*)image.data() + marginY * image.step()) + marginX * channels;
     Image<T> result(region.width, region.height, channels, {3, 24}), wanted(result);
 
-    const int firstX = type & BorderInMemLeft ? -marginX : 0, lastX = region.width - 1 + (type & BorderInMemRight ? marginX : 0);
-    const int firstY = type & BorderInMemTop ? -marginY : 0, lastY = region.height - 1 + (type & BorderInMemBottom ? marginY : 0);
-    const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2, right = kernel.width - 1 - left, bottom = kernel.height - 1 - top;
+    const int firstX = type & BorderInMemLeft ? -marginX : 0,
+              lastX = region.width - 1 + (type & BorderInMemRight ? marginX : 0);
+    const int firstY = type & BorderInMemTop ? -marginY : 0,
+              lastY = region.height - 1 + (type & BorderInMemBottom ? marginY : 0);
+    const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2, right = kernel.width - 1 - left,
+              bottom = kernel.height - 1 - top;
     const unsigned kind = type & 15;
     for (const Piece& piece : piecesOf(region, kernel, type))
         for (int y = 0; y < piece.height; ++y)
@@ -92,23 +103,36 @@ void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, u
                     Window<T> window = {piece, x, y, c, kernel, {}, {}};
                     for (int j = 0; j < kernel.height; ++j) {
                         // The border goes on from what is readable, but no further than the kernel reaches.
-                        const int sy = sourceIndex(piece.y + y - top + j, std::max(firstY, -top), std::min(lastY, region.height - 1 + bottom), kind);
+                        const int sy = sourceIndex(piece.y + y - top + j, std::max(firstY, -top),
+                                                   std::min(lastY, region.height - 1 + bottom), kind);
                         for (int i = 0; i < kernel.width; ++i) {
-                            const int sx = sourceIndex(piece.x + x - left + i, std::max(firstX, -left), std::min(lastX, region.width - 1 + right), kind);
-                            window.pixels.push_back(sx == INT32_MIN || sy == INT32_MIN ? value[c] : image.get(sx + marginX, sy + marginY, c));
+                            const int sx = sourceIndex(piece.x + x - left + i, std::max(firstX, -left),
+                                                       std::min(lastX, region.width - 1 + right), kind);
+                            window.pixels.push_back(sx == INT32_MIN || sy == INT32_MIN
+                                                        ? value[c]
+                                                        : image.get(sx + marginX, sy + marginY, c));
                         }
-                        const uintptr_t address = piece.isBuilt
-                            ? uintptr_t((y + j) * (piece.width + kernel.width - 1) + x) * sizeof(T)
-                            : uintptr_t(source) + uintptr_t(int64_t(piece.y + y - top + j) * image.step() + (piece.x + x - left) * int64_t(sizeof(T)));
+                        const uintptr_t address =
+                            piece.isBuilt
+                                ? uintptr_t((y + j) * (piece.width + kernel.width - 1) + x) * sizeof(T)
+                                : uintptr_t(source) + uintptr_t(int64_t(piece.y + y - top + j) * image.step() +
+                                                                (piece.x + x - left) * int64_t(sizeof(T)));
                         window.phase.push_back(int(address / 4 % 4));
                     }
                     wanted.set(piece.x + x, piece.y + y, c, expected(window));
                 }
-    ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value, memory.spec.data(), memory.buffer.data()));
-    ASSERT_TRUE(sameBits(result, wanted)) << channels << " channels, kernel " << kernel.width << " x " << kernel.height << ", border " << type;
+    ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value,
+                               memory.spec.data(), memory.buffer.data()));
+    ASSERT_TRUE(sameBits(result, wanted))
+        << channels << " channels, kernel " << kernel.width << " x " << kernel.height << ", border " << type;
 }
 
-inline constexpr unsigned borderTypes[] = {BorderReplicate, BorderMirror, BorderConstant, BorderInMem, BorderMirror | BorderInMemTop | BorderInMemRight,
-                                           BorderConstant | BorderInMemLeft, BorderReplicate | BorderInMemBottom};
+inline constexpr unsigned borderTypes[] = {BorderReplicate,
+                                           BorderMirror,
+                                           BorderConstant,
+                                           BorderInMem,
+                                           BorderMirror | BorderInMemTop | BorderInMemRight,
+                                           BorderConstant | BorderInMemLeft,
+                                           BorderReplicate | BorderInMemBottom};
 
 }  // namespace test

@@ -81,7 +81,7 @@ template <class To> using FromFloat = StatusCode (*)(const float*, int, To*, int
 template <class To> void checkRounded(FromFloat<To> c1, FromFloat<To> c3, FromFloat<To> c4, FromFloat<To> ac4) {
     const FromFloat<To> functions[] = {c1, c3, c4, ac4};
     const int channels[] = {1, 3, 4, 4}, written[] = {1, 3, 4, 3};
-    for (const int roundMode : {RoundZero, RoundNear, RoundFinancial, RoundMode(7), RoundMode(-1)})
+    for (const int roundMode : {0, 1, 2, 7, -1})
         for (int i = 0; i < 4; ++i) {
             const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero && roundMode != RoundNear && written[i] == channels[i];
             check<float, To>(channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); }, [&](float x) {
@@ -95,6 +95,22 @@ TEST(Convert, floatsRoundByTheMode) {
     checkRounded(kroiConvert_32f8s_C1R, kroiConvert_32f8s_C3R, kroiConvert_32f8s_C4R, kroiConvert_32f8s_AC4R);
     checkRounded(kroiConvert_32f16u_C1R, kroiConvert_32f16u_C3R, kroiConvert_32f16u_C4R, kroiConvert_32f16u_AC4R);
     checkRounded(kroiConvert_32f16s_C1R, kroiConvert_32f16s_C3R, kroiConvert_32f16s_C4R, kroiConvert_32f16s_AC4R);
+}
+
+TEST(Convert, whatDoesNotFitIsFoundAnywhereInALongRow) {
+    for (const int at : {0, 5000, 9999}) {
+        std::vector<float> src(10000, 7.0f);
+        std::vector<uint8_t> dst(10000);
+        src[at] = 1e20f;
+        src[9000] = -1e20f;
+        src[8000] = NAN;
+        EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1R(src.data(), 40000, dst.data(), 10000, {10000, 1}, RoundNear));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at || i == 8000 ? 255 : i == 9000 ? 0 : 7, dst[i]) << i;
+        EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1RSfs(src.data(), 40000, dst.data(), 10000, {10000, 1}, RoundNear, 1));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at ? 255 : i == 8000 || i == 9000 ? 0 : 4, dst[i]) << i;
+        EXPECT_EQ(StatusOk, kroiScaleC_32f8u_C1R(src.data(), 40000, dst.data(), 10000, {10000, 1}, 2, 0, HintFast));
+        for (int i = 0; i < 10000; ++i) ASSERT_EQ(i == at ? 255 : i == 8000 || i == 9000 ? 0 : 14, dst[i]) << i;
+    }
 }
 
 TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {

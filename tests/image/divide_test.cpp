@@ -26,14 +26,19 @@ template <class T> T quotient(T a, T b, int factor, RoundMode mode) {
     return T(negative ? -whole : whole);
 }
 
+// The same cut to 16 binary places before it is rounded, which can send what lies just above a half down.
+uint16_t cutQuotient(uint16_t a, uint16_t b, int factor) {
+    const uint64_t places = (uint64_t(a) << (16 + std::max(-factor, 0))) / (uint64_t(b) << std::max(factor, 0));
+    return uint16_t(std::min<uint64_t>((places + 0x7FFF + (places >> 16 & 1)) >> 16, 65535));
+}
+
 struct Divide {
     static constexpr bool divides = true;
     template <class T> static T expected(T a, T b, int factor, Use use) {
         if constexpr (std::is_same_v<T, float>) {
             return use.isConstant ? a * (1 / b) : a / b;
         } else if (std::is_same_v<T, uint16_t> && (use.channels > use.written || (use.isConstant && !use.sameForAll)) && factor <= 16 && factor >= -31) {
-            const uint64_t places = (uint64_t(a) << (16 + std::max(-factor, 0))) / (uint64_t(b) << std::max(factor, 0));
-            return T(std::min<uint64_t>((places + 0x7FFF + (places >> 16 & 1)) >> 16, 65535));
+            return T(cutQuotient(uint16_t(a), uint16_t(b), factor));
         } else if (std::is_same_v<T, int16_t> && use.channels == 1 && use.isConstant && factor <= 15 && factor >= -30) {
             const float reciprocal = std::ldexp(1.0f, -factor) / b;
             return T(std::nearbyint(std::fmin(std::fmax(a * reciprocal, -32768.0f), 32767.0f)));
@@ -105,6 +110,27 @@ TEST(Divide, everyFactorModeAndTelling) {
     Pairs<uint8_t>{kroiDiv_8u_C1RSfs, kroiDiv_Round_8u_C1RSfs, kroiDivC_8u_C3RSfs}.check(bytes);
     Pairs<uint16_t>{kroiDiv_16u_C1RSfs, kroiDiv_Round_16u_C1RSfs, kroiDivC_16u_C3RSfs}.check(telling<uint16_t>());
     Pairs<int16_t>{kroiDiv_16s_C1RSfs, kroiDiv_Round_16s_C1RSfs, kroiDivC_16s_C3RSfs}.check(telling<int16_t>());
+}
+
+TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
+    std::vector<uint16_t> values = telling<uint16_t>();
+    values.erase(values.begin());       // no zero
+    for (const uint16_t near : {16384, 16385, 16386, 24577, 32770, 40961}) values.push_back(near);
+    const int count = int(values.size());
+    Image<uint16_t> src1(count, count, 4), src2(src1), dst(src1), result(src1);
+    src1.fill([&](int x, int, int) { return values[x]; });
+    src2.fill([&](int, int y, int) { return values[y]; });
+    for (int factor = -31; factor <= 16; ++factor) {
+        result.fill([&](int x, int y, int c) { return c < 3 ? cutQuotient(values[y], values[x], factor) : dst.get(x, y, c); });
+        EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), factor));
+        ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor;
+    }
+    const uint16_t pixel[] = {32768, 32768, 32768}, constants[] = {65535, 1, 1};
+    uint16_t quotients[3];
+    EXPECT_EQ(StatusOk, kroiDivC_16u_C3RSfs(pixel, 6, constants, quotients, 6, {1, 1}, 0));
+    EXPECT_EQ(0, quotients[0]);
+    EXPECT_EQ(StatusOk, kroiDivC_16u_C1RSfs(pixel, 6, 65535, quotients, 6, {1, 1}, 0));
+    EXPECT_EQ(1, quotients[0]);
 }
 
 TEST(Divide, alphaIsNoDivisorAndStays) {

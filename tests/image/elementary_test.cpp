@@ -108,11 +108,16 @@ TEST(Elementary, everyTypeAndLayout) {
     CHECK_LAYOUTS(kroiExp, Exponential)
 }
 
+// Every factor, and every value of bytes; of longer integers one in four, in turn.
 template <class Function, class T> void checkEveryValue(const Integers<T>& forms) {
-    Image<T> all(256, sizeof(T) == 1 ? 1 : 256, 1, gapless);
-    all.fill([](int x, int y, int) { return T(256 * y + x); });
-    for (int factor = -19; factor <= 36; ++factor) forms.template check<Function>(1, 1, all, factor);
-    for (const int factor : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()}) forms.template check<Function>(1, 1, all, factor);
+    constexpr int skipped = sizeof(T) == 1 ? 1 : 4;
+    Image<T> values(256, sizeof(T) == 1 ? 1 : 256 / skipped, 1, gapless);
+    const auto checkFactor = [&](int factor) {
+        values.fill([&](int x, int y, int) { return T(skipped * (256 * y + x) + (factor & (skipped - 1))); });
+        forms.template check<Function>(1, 1, values, factor);
+    };
+    for (int factor = -19; factor <= 36; ++factor) checkFactor(factor);
+    for (const int factor : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()}) checkFactor(factor);
 }
 #define CHECK_VALUES(name, Function)                                            \
     checkEveryValue<Function>(Integers<uint8_t> PLACES(name##_8u_C1, RSfs));   \

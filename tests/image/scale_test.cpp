@@ -78,16 +78,18 @@ TEST(Scale, fastIsOneMoreFor128Values) {
 
 TEST(Scale, floatsShrinkToBytes) {
     const auto functions = {kroiScale_32f8u_C1R, kroiScale_32f8u_C3R, kroiScale_32f8u_C4R, kroiScale_32f8u_AC4R};
+    const std::pair<float, float> ranges[] = {{-100, 300}, {32767, 32768.5f}, {1e7f, 1e7f + 1}, {1e7f, 1e7f + 3}, {-INFINITY, 0}};
     for (const unsigned control : {0x1F80u, 0x5F80u})
-        for (int i = 0; i < 4; ++i) {
-            const float vMin = -100, vMax = 300;
-            check<float, uint8_t>(channelsOf[i], writtenOf[i], [&](auto... arguments) {
+        for (int i = 0; i < 20; ++i) {
+            const auto [vMin, vMax] = ranges[i / 4];
+            check<float, uint8_t>(channelsOf[i % 4], writtenOf[i % 4], [&, vMin = vMin, vMax = vMax](auto... arguments) {
                 Environment environment(control);
-                const StatusCode status = functions.begin()[i](arguments..., vMin, vMax);
+                const StatusCode status = functions.begin()[i % 4](arguments..., vMin, vMax);
                 return _mm_getcsr() == control ? status : StatusBadArgument;
-            }, [=](float x) {
+            }, [vMin = vMin, vMax = vMax](float x) {
                 const volatile float factor = 255 / (vMax - vMin), start = factor * vMin, product = (x < vMax ? std::max(x, vMin) : vMax) * factor;
-                return saturated<uint8_t>(rounded(product - start, RoundNear));
+                const float scaled = product - start;
+                return std::isnan(scaled) ? uint8_t(0) : saturated<uint8_t>(rounded(scaled, RoundNear));
             });
         }
     const float values[] = {0.5f, 0.25f, -3, 7, NAN};

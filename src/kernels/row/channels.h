@@ -15,10 +15,7 @@ enum class Others { storedBack, untouched };
 
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P* to, const Q* from, int64_t count) {
-    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA {
-        using Part = Pixel<uint8_t, size>;
-        store((Part*)(to + x), load((const Part*)(from + x)));
-    };
+    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + x, size); };
     if constexpr (sizeof(P) == size || others == Others::storedBack) {
         constexpr int step = (size % 3 ? 16 : 48) / size;
         constexpr int toSize = (step - 1) * sizeof(P) + size, fromSize = (step - 1) * sizeof(Q) + size;

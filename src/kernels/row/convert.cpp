@@ -19,17 +19,22 @@ void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int s
     const int32_t nan = keepsNaN ? -1 : 0;
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
         using Rounding = decltype(rounding);
-        const auto round = [=](auto a) KRO_INLINE_LAMBDA {
+        const auto careful = [=](auto a) KRO_INLINE_LAMBDA {
             if constexpr (std::is_same_v<To, uint32_t>) return roundTo<To, Rounding>(a) | bitsAs<To>((a != a) & nan);
             else if constexpr (std::is_same_v<Rounding, HalvesAway> && !std::is_same_v<To, uint16_t>) return roundTo<To, Rounding>(a);
             else return roundTo<To, Rounding>(withoutNaN(a));
         };
-        constexpr int step = 16 / sizeof(To);
-        if (scaleFactor == 0) return mapRow<step>(round, length, dst, src);
+        const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
+            const auto scaledCareful = [=](auto a) KRO_INLINE_LAMBDA { return careful(scaled(a)); };
+            if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, dst, src);
+            else mapFloatRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(scaled(a))); },
+                                              scaledCareful, length, dst, src);
+        };
+        if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.
         const int factor = std::clamp(scaleFactor, -252, 252);
         const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
-        mapRow<step>([=](auto a) KRO_INLINE_LAMBDA { return round(a * power * rest); }, length, dst, src);
+        run([=](auto a) KRO_INLINE_LAMBDA { return a * power * rest; });
     });
 }
 

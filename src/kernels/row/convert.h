@@ -1,17 +1,25 @@
 // Conversion between element types: the rules for lanes, which kernels of any family can end in, and whole rows.
-// What fits without loss is widen(), integers in a narrower type are saturate(), both in simd/lanes.h.
 #pragma once
 
 #include <kro/types.h>
 
 #include <algorithm>
 
+#include "frame/image.h"
 #include "frame/rounding.h"
 #include "kernels/row/map.h"
 
 namespace q6 {
 
-// ---- Floats in integer types. A policy turns them into whole numbers, RoundMode names it at run time.
+// Any element type in any other: exact, saturated, or in the nearest float of the current rounding mode. Not from floats
+// to integers: these need a policy.
+template <class To, class T, int N> KRO_INLINE Lanes<To, N> convertTo(Lanes<T, N> a) {
+    if constexpr (std::is_same_v<To, float>) return toFloat(a);
+    else if constexpr (std::is_same_v<To, double>) return widen<double>(a);
+    else return saturate<To>(a);
+}
+
+// ---- Floats in integer types. A policy turns them into whole numbers; a RoundMode names it at run time.
 
 struct TowardZero {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return truncateToInt(a); }
@@ -54,44 +62,37 @@ template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
     else callApart<HalvesAway>(use);
 }
 
-// ---- Integers with a scale factor and a round mode.
+inline bool isInvalidRaised() {
+    asm volatile("" ::: "memory");      // what came before is done and stored
+    return _mm_getcsr() & _MM_EXCEPT_INVALID;
+}
 
-// Calls use(finish) once, where finish turns lanes of type Wide into their value times 2 to the power -factor, rounded
-// and saturated. Every value is right (withScaleFactor is faster where results stay within half of Wide's range), but
-// for factors from 32 on signed values become 0, even the lowest.
-template <class To, class Wide, class Use> KRO_INLINE void withRoundedScale(int factor, int roundMode, Use use) {
-    using Bits = UnsignedLike<Wide>;
-    constexpr int bits = 8 * sizeof(Wide);
-    if (factor == 0) {
-        use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
-    } else if (factor < 0) {
-        const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
-        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));      // saturates when it is shifted
-        use([=](auto a) KRO_INLINE_LAMBDA {
-            if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
-            return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
-        });
-    } else if (factor >= bits) {        // at most 1 is left, of large unsigned values
-        const Wide half = Wide(Bits(1) << (bits - 1)), all = std::numeric_limits<Wide>::max();
-        const bool vanish = std::is_signed_v<Wide> || factor > bits || roundMode == RoundZero;
-        const Wide zeros = vanish ? all : Wide(half - (roundMode != RoundNear));
-        use([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(bitsAs<Wide>(a > zeros) & Wide(1)); });
-    } else {
-        // The floor goes up by one when what was cut off, and something that depends on the mode, carry into it.
-        const Bits half = Bits(Bits(1) << (factor - 1)), cut = Bits(half + half - 1);
-        const Bits always = roundMode == RoundNear ? Bits(half - 1) : roundMode == RoundZero ? Bits(0) : half;
-        const Bits ifOdd = roundMode == RoundNear;
-        const Bits ifNegative = roundMode == RoundNear ? Bits(0) : roundMode == RoundZero ? cut : Bits(-1);
-        use([=](auto a) KRO_INLINE_LAMBDA {
-            const auto floor = bitsAs<Bits>(a >> factor);
-            auto added = (floor & ifOdd) + always;
-            if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (bits - 1)) & ifNegative);
-            return saturate<To>(bitsAs<Wide>(floor + (((bitsAs<Bits>(a) & cut) + added) >> factor)));
-        });
+// mapRow with two kernels, under withRounding: a quick one that need not be right for NaN and for values beyond int32_t,
+// and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one works.
+template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
+KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src, bool isCareful = false) {
+    const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
+        if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, count, KeepAlpha<To>{dst + i}, src + i);
+        else mapRow<N>(kernel, count, dst + i, src + i);
+    };
+    constexpr int64_t block = 4096;
+    isCareful = isCareful || length < 64 || (const void*)dst == src || isInvalidRaised();
+    for (int64_t i = 0; i < length; i += block) {
+        const int64_t count = std::min(block, length - i);
+        if (!isCareful) {
+            run(quick, i, count);
+            isCareful = isInvalidRaised();
+        }
+        if (isCareful) run(careful, i, count);
     }
 }
 
 // ---- Rows
+
+template <class From, class To> requires std::is_integral_v<From> void krosConvert(const From* src, To* dst, int64_t length) {
+    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+    mapRow<step>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, length, dst, src);
+}
 
 // dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
 // and 32u. NaN becomes 0 or a limit: the source says when.

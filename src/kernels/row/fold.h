@@ -16,10 +16,24 @@ namespace q6 {
 
 // The first `count` elements, fewer than N, then the filling.
 template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t count, T filling) {
-    if (count >= N) __builtin_unreachable();
+    const int64_t bytes = count * int64_t(sizeof(T));
     Lanes<T, N> part(filling);
-    copyShort(&part, from, count * int64_t(sizeof(T)));
-    return part;
+    if (bytes < 16) {
+        alignas(16) char first[48];         // with room on both sides for what the compiler thinks may come
+        Lanes<T, 16 / sizeof(T)>(filling).store(first + 16);
+        copyShort(first + 16, from, bytes);
+        part.r[0] = Lanes<T, 16 / sizeof(T)>::load(first + 16).r[0];
+        return part;
+    }
+    alignas(16) static constexpr uint8_t places[32] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 128, 128, 128, 128,
+                                                       128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+        if (16 * i + 16 <= bytes) return _mm_loadu_si128((const __m128i*)from + i);
+        if (16 * i >= bytes) return (__m128i)part.r[i];
+        const __m128i last = _mm_loadu_si128((const __m128i*)((const char*)from + bytes - 16));     // ends with the row
+        const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));
+        return _mm_blendv_epi8(_mm_shuffle_epi8(last, place), (__m128i)part.r[i], place);
+    });
 }
 
 template <int N, class Kernel, class T, class... More>
@@ -33,9 +47,12 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
 template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
     static_assert(N % count == 0);
     constexpr int registers = Lanes<T, count>::registers;
-    Lanes<T, count> sum = eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+    const auto part = [&](int first) KRO_INLINE_LAMBDA {
+        return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+    };
+    Lanes<T, count> sum = part(0);
 #pragma GCC unroll 32
-    for (int i = registers; i < a.registers; ++i) sum.r[i % registers] += a.r[i];
+    for (int i = registers; i < a.registers; i += registers) sum = sum + part(i);
     return sum;
 }
 

@@ -56,8 +56,8 @@ private:
 
 // A kernel so long that the loop around it costs nothing: it is compiled once, others several times for one row.
 template <class Kernel> struct Long {
+    explicit Long(Kernel kernel) : kernel(kernel) {}
     Kernel kernel;
-    constexpr explicit Long(Kernel kernel) : kernel(kernel) {}
 };
 
 // A source with several elements for each one of the destination: a kernel sees the channels of N whole pixels. When it
@@ -88,10 +88,12 @@ namespace map {
 template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* first, const T* last) {
     constexpr int bytes = count * sizeof(T);
     if constexpr (bytes == 24) {
-        const __m128i middle = _mm_unpacklo_epi64(_mm_loadl_epi64((const __m128i*)first + 1), _mm_loadl_epi64((const __m128i*)last));
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
-            return i == 0 ? _mm_loadu_si128((const __m128i*)first) : i == 1 ? middle
-                 : i == 2 ? _mm_loadu_si128((const __m128i*)((const char*)last + 8)) : _mm_setzero_si128();
+        const auto low = [](const void* p) KRO_INLINE_LAMBDA { return _mm_loadl_epi64((const __m128i*)p); };
+        const __m128i start = _mm_loadu_si128((const __m128i*)first);
+        const __m128i middle = _mm_unpacklo_epi64(low((const char*)first + 16), low(last));
+        const __m128i end = _mm_loadu_si128((const __m128i*)((const char*)last + 8));
+        return eachRegister<Lanes<T, N>>([=](int i) KRO_INLINE_LAMBDA {
+            return i == 0 ? start : i == 1 ? middle : i == 2 ? end : _mm_setzero_si128();
         });
     } else if constexpr (bytes % 3 == 0 && bytes < 16) {
         const auto loadThirds = [](const T* p) KRO_INLINE_LAMBDA {      // two thirds of the bytes, then the last third
@@ -103,8 +105,9 @@ template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* fi
             else return _mm_cvtsi64_si128((long long)(low | uint64_t(high) << (8 * sizeof low)));
         };
         const __m128i a = loadThirds(first), b = loadThirds(last);
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
-            return i == 0 ? _mm_or_si128(a, _mm_slli_si128(b, bytes)) : i == 1 ? _mm_srli_si128(b, 16 - bytes) : _mm_setzero_si128();
+        const __m128i start = _mm_or_si128(a, _mm_slli_si128(b, bytes)), end = _mm_srli_si128(b, 16 - bytes);
+        return eachRegister<Lanes<T, N>>([=](int i) KRO_INLINE_LAMBDA {
+            return i == 0 ? start : i == 1 ? end : _mm_setzero_si128();
         });
     } else if constexpr (bytes >= 16) {
         constexpr int registers = bytes / 16;
@@ -221,6 +224,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
         }
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
+#pragma GCC unroll 2
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     } else {                                        // in short steps the loop itself would take a good part of the time
 #pragma GCC unroll 4

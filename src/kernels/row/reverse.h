@@ -27,7 +27,7 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
     inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
         const auto source = Block<P>::load(from + count - x - step);
         movedInto(Block<P>::load(to + x), source, reverse::Source<true, Part, P>()).store(to + x);
-    }, [=](int64_t x) KRO_INLINE_LAMBDA { store((Part*)(to + x), load((const Part*)(from + count - 1 - x))); });
+    }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + count - 1 - x, sizeof(Part)); });
 }
 
 // Two rows that do not overlap change places, each reversed if so wanted.

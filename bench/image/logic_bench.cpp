@@ -1,0 +1,21 @@
+#include <kro/logic.h>
+
+#include "support/relative.h"
+
+using namespace bench;
+
+template <class T, int channels, auto function> void images(benchmark::State& state) {
+    Image<T> a(channels), b(channels), dst(channels);
+    relativeToCopy(state, a.pixels.size() * sizeof(T),
+                   [&] { function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
+}
+template <class T, int channels, auto function> void constant(benchmark::State& state) {
+    Image<T> src(channels), dst(channels);
+    const T values[] = {1, 2, 3, 4};
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, values, dst.data(), dst.step, size); });
+}
+BENCHMARK(images<uint8_t, 1, kroiAnd_8u_C1R>)->Name("And_8u_C1R");
+BENCHMARK(images<uint8_t, 4, kroiXor_8u_AC4R>)->Name("Xor_8u_AC4R");
+BENCHMARK(constant<uint8_t, 3, kroiOrC_8u_C3R>)->Name("OrC_8u_C3R");
+BENCHMARK(constant<uint16_t, 4, kroiXorC_16u_AC4R>)->Name("XorC_16u_AC4R");

@@ -1,0 +1,89 @@
+// Linear scaling: dst = src * mVal + aVal. The functions are spread over two files, since all pairs of types are many.
+#pragma once
+
+#include <kro/convert.h>
+#include <kro/copy.h>
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+
+#include "frame/export.h"
+#include "frame/rounding.h"
+#include "image/map_image.h"
+#include "kernels/row/convert.h"
+
+namespace q6 {
+
+// Where integer results end. No float lies between this one and 2^31.
+template <class Real, class To> inline constexpr Real highest = Real(std::numeric_limits<To>::max());
+template <> inline constexpr float highest<float, int32_t> = 0x1.fffffep30f;
+
+// Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
+template <class Real, class From, class To>
+[[gnu::noinline]] void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
+    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+    const auto scaled = [m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA { return convertTo<Real>(x) * m + a; };
+    if constexpr (std::is_floating_point_v<To>) {
+        mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
+    } else {
+        const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
+        const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer
+            const auto value = scaled(x);
+            return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
+        };
+        forEachRow(size, [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
+            else mapRow<step>(careful, length, d, s);
+        }, dst, src);
+    }
+}
+
+// Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
+inline bool isIdentity(double mVal, double aVal) {
+    return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) && std::isless(std::fabs(aVal), DBL_EPSILON);
+}
+
+// Where the types are the same, scaling by one copies.
+template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
+    if constexpr (sizeof(T) == 1) return kroiCopy_8u_C1R((const uint8_t*)src, srcStep, (uint8_t*)dst, dstStep, size);
+    else if constexpr (sizeof(T) == 2) return kroiCopy_16s_C1R((const int16_t*)src, srcStep, (int16_t*)dst, dstStep, size);
+    else return kroiCopy_32s_C1R((const int32_t*)src, srcStep, (int32_t*)dst, dstStep, size);
+}
+
+// convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.
+template <class From, class To, auto convert = nullptr>
+StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D size, double mVal, double aVal, int hint) {
+    if constexpr (!std::is_null_pointer_v<decltype(convert)>) {
+        if (isIdentity(mVal, aVal)) {
+            if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D>) return convert(src, srcStep, dst, dstStep, size);
+            else if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D, int>) return convert(src, srcStep, dst, dstStep, size, RoundNear);
+            else return convert(src, srcStep, dst, dstStep, size, RoundNear, 0);
+        }
+    }
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    const Rows<const From> from = {src, srcStep - srcStep % int(sizeof(From))};
+    const Rows<To> to = {dst, dstStep - dstStep % int(sizeof(To))};
+    const auto run = [&] {
+        if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>) scale<double>(from, to, wide(size), mVal, aVal);
+        else if (hint == HintAccurate) scale<double>(from, to, wide(size), mVal, aVal);
+        else scale<float>(from, to, wide(size), mVal, aVal);
+    };
+    if constexpr (std::is_floating_point_v<To>) {
+        run();
+    } else {
+        const QuietScope scope;
+        run();
+    }
+    return StatusOk;
+}
+
+template <class T> StatusCode kroiScaleC(T* srcDst, int step, Size2D size, double mVal, double aVal, int hint) {
+    if (std::is_integral_v<T> && isIdentity(mVal, aVal)) return StatusOk;
+    if constexpr (std::is_same_v<T, double>) return kroiScaleC<T, T>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
+    else return kroiScaleC<T, T, copy<T>>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
+}
+
+}  // namespace q6
