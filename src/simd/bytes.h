@@ -11,21 +11,24 @@
 
 namespace q6 {
 
-// Consecutive bytes of memory, sixteen or more. The last register ends with them, so that nothing else is touched.
+// Consecutive bytes of memory: eight, or sixteen and more. The last register ends with them: nothing else is touched.
 template <int size> struct Bytes {
-    static_assert(size >= 16);
+    static_assert(size == 8 || size >= 16);
     static constexpr int registers = (size + 15) / 16;
-    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size - 16; }    // register i's first byte
+    // Register i's first byte.
+    static constexpr int start(int i) { return i + 1 < registers ? 16 * i : size < 16 ? 0 : size - 16; }
 
     __m128i r[registers];
 
     KRO_INLINE static Bytes load(const void* p) {
+        if constexpr (size == 8) return {{_mm_loadl_epi64((const __m128i*)p)}};
         Bytes bytes;
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) bytes.r[i] = _mm_loadu_si128((const __m128i*)((const char*)p + start(i)));
         return bytes;
     }
     KRO_INLINE void store(void* p) const {
+        if constexpr (size == 8) return _mm_storel_epi64((__m128i*)p, r[0]);
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)((char*)p + start(i)), r[i]);
     }
@@ -157,7 +160,7 @@ KRO_INLINE Bytes<size> movedInto(const Bytes<size>& old, const Bytes<sourceSize>
 #pragma GCC unroll 32
     for (int i = 0; i < after; ++i) both.r[before + i] = old.r[i];
     return moved<size>(both, [](int i) {
-        const int at = From()(i), part = (at < 0 ? i : at) / 16;
+        const int at = i < size ? From()(i) : -1, part = (at < 0 ? i : at) / 16;
         return at < 0 ? 16 * (before + part) + i - Bytes<size>::start(part) : 16 * part + at - Bytes<sourceSize>::start(part);
     });
 }
