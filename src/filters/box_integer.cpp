@@ -24,19 +24,33 @@ template <class T, Halves halves> struct Mean {
         else return saturate<T>(truncateToInt(sum * scale + 0.5f));
     }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const { return (*this)(toFloat(bitsAs<int32_t>(sum))); }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint16_t, N> sum) const { return (*this)(widen<float>(sum)); }
 };
 
-// The same for 8-bit masks of 3 x 3, 5 x 5 and 7 x 7, which know no halves.
-template <int area> struct NearestMean {
-    static constexpr int shift = area == 9 ? 0 : area == 25 ? 4 : 5;
-    const Lanes<uint16_t, 16> reciprocal = uint16_t(((65536 << shift) + area - 1) / area);      // exact for every sum
+// The same for 8-bit images and an odd number of pixels, which knows no halves: a division by multiplication.
+class OddMean {
+public:
+    explicit OddMean(int64_t area)
+        : area(area), shift(63 - __builtin_clzll(uint64_t(area))), one(int64_t(65536) << shift), factor((one + area - 1) / area) {}
 
-    KRO_INLINE Lanes<uint8_t, 16> operator()(Lanes<uint16_t, 16> sum) const {
-        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(sum + uint16_t(area / 2), reciprocal) >> shift));
+    // So it is for most odd areas up to 255, and for those of all odd squares.
+    bool isExact() const {
+        const int64_t largest = 255 * area + area / 2, error = factor * area - one;
+        return area % 2 && area > 1 && largest < 65536 && largest * error < one;
     }
+    template <int N> KRO_INLINE Lanes<uint8_t, N> operator()(Lanes<uint16_t, N> sum) const {
+        const Lanes<uint16_t, N> multiplier = uint16_t(factor);
+        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(sum + uint16_t(area / 2), multiplier) >> shift));
+    }
+
+private:
+    int64_t area;
+    int shift;
+    int64_t one, factor;                    // the factor is one / area, rounded up
 };
 
-template <class T, class Mean, class To> [[gnu::noinline]] void means(const float* sums, int64_t length, To to, Mean mean) {
+template <class T, class Total, class Mean, class To>
+[[gnu::noinline]] void means(const Total* sums, int64_t length, To to, Mean mean) {
     mapRow<16 / sizeof(T)>(mean, length, to, sums);
 }
 
@@ -84,9 +98,12 @@ private:
         const int64_t width = call.region.width, length = width * channels;
         const Mean<T, usual> mean(scale, float(area));
         if constexpr (std::is_same_v<Total, uint16_t>) {
-            if (nearest && side() == 3) return narrowMeans<3>(columns, channels, length, to, NearestMean<9>());
-            if (nearest && side() == 5) return narrowMeans<5>(columns, channels, length, to, NearestMean<25>());
-            if (nearest && side() == 7) return narrowMeans<7>(columns, channels, length, to, NearestMean<49>());
+            if (divides) {
+                if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, oddMean);
+                if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, oddMean);
+                if (call.mask.width == 7) return narrowMeans<7>(columns, channels, length, to, oddMean);
+                return slide<Total>(columns, width, to, oddMean);
+            }
         } else if constexpr (std::is_same_v<Sum, uint32_t>) {
             if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, mean);
             if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, mean);
@@ -103,7 +120,7 @@ private:
     }
 
     template <class Total, class Sum, class To, class Mean> void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
-        slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const float* sums, int64_t first, int64_t length) {
+        slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const Total* sums, int64_t first, int64_t length) {
             means<T>(sums, length, advanced(to, first), mean);
         });
     }
@@ -142,8 +159,10 @@ private:
     const BoxCall<T>& call;
     const int64_t area;
     float scale;
-    // Fixed divisions give what the general one gives in the default rounding mode. One channel uses them in every mode.
-    const bool nearest = (channels == 1 && !call.inPlace()) || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
+    // Division gives what the general mean gives when that rounds to nearest. One channel divides by 9, 25 and 49 anyway.
+    const OddMean oddMean{area};
+    const bool divides = oddMean.isExact() && ((_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST ||
+                                                   (channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7)));
 };
 
 }  // namespace

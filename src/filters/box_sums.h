@@ -115,9 +115,8 @@ private:
     int64_t y = 0;
 };
 
-// The window sums of one row from left to right, as floats. Sums of integers are formed in type Total, a register of
-// pixels at once, and round when they are converted. Float sums add the entering column less the leaving one, pixel by
-// pixel.
+// The window sums of one row from left to right, in type Total. Integers slide a register of pixels at once. Floats add
+// the entering column less the leaving one, pixel by pixel.
 template <class Sum, class Total, int channels> class SlidingSums {
 public:
     // Begins at any column; up to 64 bytes past the last are read.
@@ -130,7 +129,7 @@ public:
     }
 
     // Writes up to 8 pixels more. The number of pixels is a multiple of 8, except in the last run.
-    [[gnu::noinline]] void next(int64_t pixels, float* sums) {
+    [[gnu::noinline]] void next(int64_t pixels, Total* sums) {
         Totals sum = last;                                          // in registers, whatever `sums` may overlap
         const int64_t distance = entering - leaving;
         for (int64_t x = 0; x < pixels; x += pixelsPerStep) {
@@ -146,8 +145,7 @@ public:
                 change = change + movedUp<channels>(change);
                 change = change + movedUp<2 * channels>(change);
                 if constexpr (pixelsPerStep == 8) change = change + movedUp<4 * channels>(change);
-                if constexpr (sizeof(Total) == 2) widen<float>(sum + change).store(sums + x * channels);
-                else toFloat(bitsAs<int32_t>(sum + change)).store(sums + x * channels);
+                (sum + change).store(sums + x * channels);
                 sum = sum + repeatedPixel(change);                  // not from sum + change, which would take longer
             }
         }
@@ -173,7 +171,7 @@ private:
 template <class Total, int channels, class Sum, class Use>
 void slideAlong(const Sum* columns, int64_t maskWidth, int64_t pixels, Use use) {
     constexpr int64_t run = 1024 / channels / 8 * 8;
-    alignas(64) float sums[run * channels + 4];
+    alignas(64) Total sums[run * channels + 4];
     SlidingSums<Sum, Total, channels> windows(columns, maskWidth);
     for (int64_t x = 0; x < pixels; x += run) {
         const int64_t now = std::min(run, pixels - x);

@@ -12,9 +12,10 @@ namespace q6 {
 
 // Real is the type in which constants and products are rounded, in the current mode, as the result is.
 struct InCurrentMode {
-    // Constants beyond the limit saturate every integer but 0, as the limit does; products with it still fit in 32 bits,
-    // except those of 16u.
-    template <class T> static constexpr double limit = std::is_same_v<T, float> || std::is_same_v<T, uint16_t> ? INFINITY : 32768;
+    // Constants beyond the limit saturate every integer but 0, as the limit does. Products with it still fit in 32
+    // bits, except those of 16u.
+    template <class T>
+    static constexpr double limit = std::is_same_v<T, float> || std::is_same_v<T, uint16_t> ? INFINITY : 32768;
     template <class T, class Real, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<Real, N> product) {
         if constexpr (std::is_same_v<T, float>) return toFloat(product);
         else if constexpr (limit<T> < INFINITY) return saturate<T>(roundToInt(product));
@@ -29,14 +30,17 @@ struct Financial {
     template <class T, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<double, N> product) {
         using Limits = std::numeric_limits<T>;
         using L = Lanes<float, N>;
-        const L limited = maximum(minimum(withoutNaN(toFloat(product)), L(float(Limits::max()))), L(float(Limits::min())));
-        const auto magnitude = (truncateToInt(absolute(limited) * 2.0f) + 1) >> 1, sign = bitsAs<int32_t>(limited) >> 31;
+        const L below = minimum(withoutNaN(toFloat(product)), L(float(Limits::max())));
+        const L limited = maximum(below, L(float(Limits::min())));
+        const auto magnitude = (truncateToInt(absolute(limited) * 2.0f) + 1) >> 1;
+        const auto sign = bitsAs<int32_t>(limited) >> 31;
         return saturate<T>((magnitude ^ sign) - sign);
     }
 };
 
 template <class Real, class Rounding, class T>
-[[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants, Layout layout) {
+[[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants,
+                                       Layout layout) {
     constexpr int N = 16 / sizeof(T);
     constexpr double limit = Rounding::template limit<T>;
     Real values[4];
@@ -54,7 +58,8 @@ template <class Real, class Rounding, class T>
 }
 
 template <class T, Layout layout>
-StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* dst, int dstStep, Size2D size, HintAlgorithm hint, RoundMode roundMode) {
+StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* dst, int dstStep, Size2D size,
+                       HintAlgorithm hint, RoundMode roundMode) {
     if (anyNull(src, constants, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     const Size2DL elements = {int64_t(size.width) * layout.channels, size.height};
@@ -64,7 +69,8 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
         using Rounding = std::conditional_t<std::is_same_v<T, float>, InCurrentMode, Financial>;
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
-        const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_DOWN : roundMode == RoundNear ? _MM_ROUND_NEAREST : _MM_GET_ROUNDING_MODE());
+        const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_DOWN
+                                  : roundMode == RoundNear ? _MM_ROUND_NEAREST : _MM_GET_ROUNDING_MODE());
         if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
         else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
     }
@@ -72,7 +78,8 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
 }
 
 template <class T, Layout layout>
-StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size, HintAlgorithm hint, RoundMode roundMode) {
+StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size, HintAlgorithm hint,
+                       RoundMode roundMode) {
     return kroiMulC64f<T, layout>(srcDst, step, constants, srcDst, step, size, hint, roundMode);
 }
 

@@ -286,6 +286,7 @@ TEST(FilterBox, integersOfAnySize) {
     check(unsignedWords);
     check(signedWords);
     for (const auto& tested : bytes) checkIntegers(tested, {40, 3}, {2, 130}, BorderConstant, false);
+    for (int width = 1; width < 260; ++width) checkIntegers(bytes[0], {90, 1}, {width, 1}, BorderInMem, false);
 }
 
 // Sums of more than 32 bits are rounded, and stay close: white does not turn black.
