@@ -37,7 +37,8 @@ StatusCode kroiAbs_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiAbs_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiAbs_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
-/* Addition: dst = src1 + src2; in place, srcDst = srcDst + src.
+/* Addition: dst = src1 + src2; in place, srcDst = srcDst + src. In place, AC4 images of 32f have 0 added to their alpha,
+ * which turns -0.0 into 0.0; kroiAddC does the same.
  * StatusNullPointer: an image pointer is null. StatusBadSize: the width or height is below 1. Steps may have any value,
  * also 0 or a negative one. */
 StatusCode kroiAdd_8u_C1RSfs(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);

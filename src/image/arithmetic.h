@@ -19,37 +19,47 @@
 namespace q6 {
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
-StatusCode withImage(const T* src1, Int src1Step, const T* src2, Int src2Step, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
-    const StatusCode status = Operation::template checkImages<T, layout>(
-        anyNull(src1, src2, dst), wide(size), std::min({src1Step, src2Step, dstStep}));
+StatusCode withImage(const T* src1, Int src1Step, const T* src2, Int src2Step, T* dst, Int dstStep, SizeOf<Int> size,
+                     Factor... factor) {
+    const bool null = anyNull(src1, src2, dst);
+    const Int leastStep = std::min({src1Step, src2Step, dstStep});
+    const StatusCode status = Operation::template checkImages<T, layout>(null, wide(size), leastStep);
     if (status != StatusOk) return status;
-    return Operation::template images<layout, false>(wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src2, src2Step},
-                                                     Rows<const T>{src1, src1Step}, factor...);
+    const Rows<const T> first = {src2, src2Step}, second = {src1, src1Step};
+    return Operation::template images<layout, false>(wide(size), Rows<T>{dst, dstStep}, first, second, factor...);
 }
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
 StatusCode withImage(const T* src, Int srcStep, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
-    const StatusCode status = Operation::template checkImages<T, layout>(anyNull(src, srcDst), wide(size), std::min(srcStep, srcDstStep));
+    const bool null = anyNull(src, srcDst);
+    const Int leastStep = std::min(srcStep, srcDstStep);
+    const StatusCode status = Operation::template checkImages<T, layout>(null, wide(size), leastStep);
     if (status != StatusOk) return status;
-    return Operation::template images<layout, true>(wide(size), Rows<T>{srcDst, srcDstStep}, Rows<const T>{srcDst, srcDstStep},
-                                                    Rows<const T>{src, srcStep}, factor...);
+    const Rows<T> dst = {srcDst, srcDstStep};
+    const Rows<const T> second = {src, srcStep};
+    return Operation::template images<layout, true>(wide(size), dst, Rows<const T>(dst), second, factor...);
 }
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
-StatusCode withConstant(const T* src, Int srcStep, Constants<T, layout> value, T* dst, Int dstStep, SizeOf<Int> size, Factor... factor) {
-    const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(src, valuesOf(value), dst), wide(size),
-                                                                            std::min(srcStep, dstStep));
+StatusCode withConstant(const T* src, Int srcStep, Constants<T, layout> value, T* dst, Int dstStep, SizeOf<Int> size,
+                        Factor... factor) {
+    const T* const values = valuesOf(value);
+    const bool null = anyNull(src, values, dst);
+    const Int leastStep = std::min(srcStep, dstStep);
+    const StatusCode status = Operation::template checkConstants<T, layout>(null, wide(size), leastStep);
     if (status != StatusOk) return status;
-    return Operation::template constants<layout, false>(wide(size), Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
-                                                        valuesOf(value), factor...);
+    const Rows<const T> first = {src, srcStep};
+    return Operation::template constants<layout, false>(wide(size), Rows<T>{dst, dstStep}, first, values, factor...);
 }
 
 template <class Operation, class T, Layout layout, class Int, class... Factor>
 StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, SizeOf<Int> size, Factor... factor) {
-    const StatusCode status = Operation::template checkConstants<T, layout>(anyNull(valuesOf(value), srcDst), wide(size), srcDstStep);
+    const T* const values = valuesOf(value);
+    const bool null = anyNull(values, srcDst);
+    const StatusCode status = Operation::template checkConstants<T, layout>(null, wide(size), srcDstStep);
     if (status != StatusOk) return status;
-    return Operation::template constants<layout, true>(wide(size), Rows<T>{srcDst, srcDstStep}, Rows<const T>{srcDst, srcDstStep},
-                                                       valuesOf(value), factor...);
+    const Rows<T> dst = {srcDst, srcDstStep};
+    return Operation::template constants<layout, true>(wide(size), dst, Rows<const T>(dst), values, factor...);
 }
 
 }  // namespace q6

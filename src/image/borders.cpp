@@ -22,7 +22,8 @@ struct Geometry {
     template <class Size, class Int> Geometry(Size src, Size dst, Int top, Int left)
         : src(wide(src)), dst(wide(dst)), top(top), left(left) {}
     bool isBad() const {
-        return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left || src.height > dst.height - top;
+        return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left ||
+               src.height > dst.height - top;
     }
     int64_t right() const { return dst.width - src.width - left; }
 };
@@ -47,7 +48,7 @@ template <int size, Others others, class P> struct Parts {
         if constexpr (size == sizeof(P)) copyRow(to, from, count);
         else copyParts<size, others>(to, from, count);
     }
-    // Pixels before or behind a finished stretch that repeat it with its period. What is finished grows, and so do the steps.
+    // Pixels before or behind a finished stretch that repeat it with its period. Every step doubles the stretch.
     static void continueLeft(P* row, int64_t count, int64_t period) {
         for (int64_t piece; count > 0; count -= piece, period *= 2) {
             piece = std::min(period, count);
@@ -85,7 +86,9 @@ template <Kind kind, int size, Others others, class P>
         for (int64_t y = height; y < g.dst.height - g.top; ++y) make(dst.row(g.top + y), y);
     };
     const auto repeatRows = [=](auto finished) KRO_INLINE_LAMBDA {
-        eachBorderRow([=](P* row, int64_t y) KRO_INLINE_LAMBDA { Row::copy(row, dst.row(g.top + finished(y)), g.dst.width); });
+        eachBorderRow([=](P* row, int64_t y) KRO_INLINE_LAMBDA {
+            Row::copy(row, dst.row(g.top + finished(y)), g.dst.width);
+        });
     };
 
     if constexpr (kind == Kind::constant) {
@@ -152,7 +155,8 @@ StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstS
     return bordersInPlace<kind, T, layout>(geometry, Rows<T>{srcDst, step});
 }
 template <Kind kind, class T, Layout layout, class Int>
-StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top, Int left) {
+StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,
+                      Int left) {
     const auto inPlace = [&] { return copyBorder<kind, T, layout, Int>(dst, dstStep, srcSize, dstSize, top, left); };
     if (kind != Kind::wrap && src == dst) return inPlace();
     const Geometry geometry(srcSize, dstSize, top, left);
@@ -166,8 +170,8 @@ StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, In
 // A constant border never asks whether the pointers are equal. Several channels have their values behind a pointer,
 // which is checked last out of place and before the step in place.
 template <class T, Layout layout, class Int>
-StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,
-                               Int left, const T* value) {
+StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize,
+                               Int top, Int left, const T* value) {
     const Geometry geometry(srcSize, dstSize, top, left);
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
@@ -176,7 +180,8 @@ StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T
     return borders<Kind::constant, T, layout>(geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep}, value);
 }
 template <class T, Layout layout, class Int>
-StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left, const T* value) {
+StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left,
+                               const T* value) {
     const Geometry geometry(srcSize, dstSize, top, left);
     if (anyNull(srcDst, value)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
@@ -184,12 +189,13 @@ StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<
     return bordersInPlace<Kind::constant, T, layout>(geometry, Rows<T>{srcDst, step}, value);
 }
 template <class T, Layout, class Int>
-StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,
-                               Int left, T value) {
+StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize,
+                               Int top, Int left, T value) {
     return kroiCopyConstBorder<T, C1, Int>(src, srcStep, srcSize, dst, dstStep, dstSize, top, left, &value);
 }
 template <class T, Layout, class Int>
-StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left, T value) {
+StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left,
+                               T value) {
     return kroiCopyConstBorder<T, C1, Int>(srcDst, step, srcSize, dstSize, top, left, &value);
 }
 

@@ -15,7 +15,9 @@ template <class Rule> struct Combine {
     // Three and four channels look at the size first, or at the width alone.
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t) {
         constexpr bool sizeFirst = std::is_same_v<T, uint16_t> && !std::is_same_v<Rule, Multiplication>;
-        if (layout.written > 1 && !layout.keepsAlpha() && (size.width < 1 || (sizeFirst && size.height < 1))) return StatusBadSize;
+        if (layout.written > 1 && !layout.keepsAlpha()) {
+            if (size.width < 1 || (sizeFirst && size.height < 1)) return StatusBadSize;
+        }
         return checkConstants<T, layout>(null, size, 1);
     }
     template <class T, Layout layout> static StatusCode checkConstants(bool null, Size2DL size, int64_t) {
@@ -49,7 +51,8 @@ template <class Rule> struct Combine {
 
 private:
     template <Layout layout, class T, class Second>
-    [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second, int factor) {
+    [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second,
+                                          int factor) {
         constexpr int N = 16 / sizeof(T);
         if constexpr (hasScaleFactor<Rule, T>) {
             if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
@@ -57,10 +60,10 @@ private:
             }
         }
         withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
-            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // whatever alpha holds raises no exception
+            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // alpha raises no exception
                 mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
                     const auto colours = bitsAs<T>(~alphaLanes<T, N>());
-                    return kernel(a & colours, b & colours);
+                    return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
                 }, size, dst, first, second);
             } else {
                 mapImage<N, layout>(kernel, size, dst, first, second);
@@ -69,7 +72,8 @@ private:
     }
 
     // Floats in place combine the destination's alpha with the neutral element: -0.0 + 0.0 is 0.0.
-    template <class T> [[gnu::noinline]] static void combineBesidesAlpha(Size2DL size, Rows<T> dst, Rows<const T> second) {
+    template <class T>
+    [[gnu::noinline]] static void combineBesidesAlpha(Size2DL size, Rows<T> dst, Rows<const T> second) {
         constexpr int N = 16 / sizeof(T);
         mapImage<N, C4>([](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
             return Rule::apply(a, select(alphaLanes<T, N>(), Lanes<T, N>(T(Rule::neutral)), b));

@@ -10,51 +10,53 @@
 
 namespace q6 {
 
-// Real is the type in which constants and products are rounded, in the current mode, as the result is.
+// Real is the type in which constants and products are rounded, in the current mode, as the result is. Constants beyond
+// the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32 bits, except those
+// of 16u.
 struct InCurrentMode {
-    // Constants beyond the limit saturate every integer but 0, as the limit does; products with it still fit in 32 bits,
-    // except those of 16u.
-    template <class T> static constexpr double limit = std::is_same_v<T, float> || std::is_same_v<T, uint16_t> ? INFINITY : 32768;
+    template <class T>
+    static constexpr double limit = std::is_same_v<T, float> ? INFINITY : std::numeric_limits<T>::max() + 1.0;
     template <class T, class Real, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<Real, N> product) {
         if constexpr (std::is_same_v<T, float>) return toFloat(product);
-        else if constexpr (limit<T> < INFINITY) return saturate<T>(roundToInt(product));
-        else return roundTo<T, NearestEven>(product);
+        else if constexpr (std::is_same_v<T, uint16_t>) return roundTo<T, NearestEven>(product);
+        else return saturate<T>(roundToInt(product));
     }
 };
 
 // Integers to nearest with halves away from zero, but after the product was rounded to single precision in the current
-// mode. NaN gives 0.
+// mode.
 struct Financial {
-    template <class T> static constexpr double limit = INFINITY;
+    template <class T> static constexpr double limit = std::numeric_limits<T>::max() + 0.5;
     template <class T, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<double, N> product) {
-        using Limits = std::numeric_limits<T>;
-        using L = Lanes<float, N>;
-        const L limited = maximum(minimum(withoutNaN(toFloat(product)), L(float(Limits::max()))), L(float(Limits::min())));
-        const auto magnitude = (truncateToInt(absolute(limited) * 2.0f) + 1) >> 1, sign = bitsAs<int32_t>(limited) >> 31;
-        return saturate<T>((magnitude ^ sign) - sign);
+        auto single = toFloat(product);
+        if constexpr (std::is_same_v<T, uint16_t>) single = minimum(single, Lanes<float, N>(65536));
+        const auto halves = truncateToInt(single + single);
+        return saturate<T>((halves - (halves > 0)) >> 1);
     }
 };
 
 template <class Real, class Rounding, class T>
-[[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants, Layout layout) {
+[[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants,
+                                       Layout layout) {
     constexpr int N = 16 / sizeof(T);
     constexpr double limit = Rounding::template limit<T>;
-    Real values[4];
-    for (int c = 0; c < layout.channels; ++c) values[c] = Real(std::min(std::max(load(constants + c), -limit), limit));
-    const Repeated<Real> factors(values, layout);
-    if constexpr (std::is_same_v<Real, float>) {
-        mapImage<N, C1>([](Lanes<T, N> a, Lanes<float, N> b) KRO_INLINE_LAMBDA {
-            return Rounding::template finish<T>(toFloat(a) * b);
-        }, size, dst, src, factors);
-    } else {
-        mapImage<N, C1>(Long([](Lanes<T, N> a, Lanes<double, N> b) KRO_INLINE_LAMBDA {
-            return Rounding::template finish<T>(widen<double>(a) * b);
-        }), size, dst, src, factors);
+    Real values[4] = {};
+    for (int c = 0; c < layout.channels; ++c) {
+        const double constant = load(constants + c);
+        const bool isLost = std::is_integral_v<T> && constant != constant;      // NaN makes integers 0
+        values[c] = Real(isLost ? 0 : std::min(std::max(constant, -limit), limit));
     }
+    const auto kernel = [](Lanes<T, N> a, Lanes<Real, N> b) KRO_INLINE_LAMBDA {
+        return Rounding::template finish<T>(widen<Real>(a) * b);
+    };
+    const Repeated<Real> factors(values, layout);
+    if constexpr (sizeof(T) < 4 && sizeof(Real) > 4) mapImage<N, C1>(Long(kernel), size, dst, src, factors);
+    else mapImage<N, C1>(kernel, size, dst, src, factors);
 }
 
 template <class T, Layout layout>
-StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* dst, int dstStep, Size2D size, HintAlgorithm hint, RoundMode roundMode) {
+StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* dst, int dstStep, Size2D size,
+                       HintAlgorithm hint, RoundMode roundMode) {
     if (anyNull(src, constants, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     const Size2DL elements = {int64_t(size.width) * layout.channels, size.height};
@@ -64,7 +66,8 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
         using Rounding = std::conditional_t<std::is_same_v<T, float>, InCurrentMode, Financial>;
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
-        const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_DOWN : roundMode == RoundNear ? _MM_ROUND_NEAREST : _MM_GET_ROUNDING_MODE());
+        const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_DOWN
+                                  : roundMode == RoundNear ? _MM_ROUND_NEAREST : _MM_GET_ROUNDING_MODE());
         if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
         else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
     }
@@ -72,7 +75,8 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
 }
 
 template <class T, Layout layout>
-StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size, HintAlgorithm hint, RoundMode roundMode) {
+StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size, HintAlgorithm hint,
+                       RoundMode roundMode) {
     return kroiMulC64f<T, layout>(srcDst, step, constants, srcDst, step, size, hint, roundMode);
 }
 

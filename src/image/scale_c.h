@@ -5,6 +5,7 @@
 #include <kro/copy.h>
 
 #include <algorithm>
+#include <bit>
 #include <cfloat>
 #include <cmath>
 
@@ -39,6 +40,17 @@ template <class Real, class From, class To>
     }
 }
 
+// True when float arithmetic is exact for every value of a small source type, so that the accurate form may use it too:
+// the constants are multiples of a unit of which the largest result has less than 2^24.
+template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double aVal) {
+    if (sizeof(From) > 2) return false;
+    const double largest = std::fabs(mVal) * (sizeof(From) == 1 ? 0x1p8 : 0x1p16) + std::fabs(aVal);
+    if (!std::isless(largest, 0x1p31) || !std::isgreater(largest, 0x1p-31)) return false;
+    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(largest) & 0x7FF0000000000000) * 0x1p-23;
+    const auto isMultiple = [=](double x) { return x / unit == double(int64_t(x / unit)); };
+    return isMultiple(mVal) && isMultiple(aVal);
+}
+
 // Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
 inline bool isIdentity(double mVal, double aVal) {
     return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) && std::isless(std::fabs(aVal), DBL_EPSILON);
@@ -68,7 +80,7 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
     const Rows<To> to = {dst, dstStep - dstStep % int(sizeof(To))};
     const auto run = [&] {
         if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>) scale<double>(from, to, wide(size), mVal, aVal);
-        else if (hint == HintAccurate) scale<double>(from, to, wide(size), mVal, aVal);
+        else if (hint == HintAccurate && !isExactInFloat<From>(mVal, aVal)) scale<double>(from, to, wide(size), mVal, aVal);
         else scale<float>(from, to, wide(size), mVal, aVal);
     };
     if constexpr (std::is_floating_point_v<To>) {

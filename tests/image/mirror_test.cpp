@@ -1,4 +1,5 @@
 #include <kro/mirror.h>
+#include <sys/mman.h>
 
 #include "support/image.h"
 
@@ -87,6 +88,27 @@ TEST(Mirror, refusesDiagonalsOfImagesThatShareAByte) {
     EXPECT_EQ(StatusOk, mirror(31, 32, {1, 1}));
     uint16_t* const odd = (uint16_t*)(image + 3);                       // half an element is enough
     EXPECT_EQ(StatusUnsupportedMode, kroiMirror_16u_C1R((uint16_t*)image, 4, odd, 4, {1, 2}, Axis135));
+}
+
+TEST(Mirror, reachesRowsBeyondTwoGigabytes) {
+    const int step = 1 << 30, height = 5;
+    const size_t bytes = size_t(step) * height;         // of which only the rows are ever touched
+    const int kind = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
+    void* const memory = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, kind, -1, 0);
+    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
+    uint8_t* const image = (uint8_t*)memory;
+    const auto row = [&](int y) { return std::string((char*)image + int64_t(y) * step, 3); };
+    for (int y = 0; y < height; ++y) {
+        const char pixels[] = {char('a' + y), 'b', 'c'};
+        std::memcpy(image + int64_t(y) * step, pixels, 3);
+    }
+    EXPECT_EQ(StatusOk, kroiMirror_8u_C1IR(image, step, {3, height}, AxisBoth));
+    EXPECT_EQ("cbe cbd cbc cbb cba", row(0) + " " + row(1) + " " + row(2) + " " + row(3) + " " + row(4));
+    EXPECT_EQ(StatusOk, kroiMirror_8u_C1R(image, step, image + 8, step, {3, height}, AxisHorizontal));
+    EXPECT_EQ("cba", std::string((char*)image + 8, 3));
+    EXPECT_EQ(StatusOk, kroiMirror_8u_C1R(image, step, image + 16, step, {height, 3}, Axis45));
+    EXPECT_EQ("ccc", std::string((char*)image + 16, 3));
+    munmap(memory, bytes);
 }
 
 TEST(Mirror, checksInTheOrderOfTheAxis) {

@@ -4,7 +4,8 @@
 
 namespace q6 {
 
-template <class T, class Operation> static void combineRows(Operation operation, const T* src1, const T* src2, T* dst, int64_t length) {
+template <class T, class Operation>
+static void combineRows(Operation operation, const T* src1, const T* src2, T* dst, int64_t length) {
     mapRow<16 / sizeof(T)>(operation, length, dst, src2, src1);
 }
 
@@ -50,7 +51,8 @@ template void krosMulC(const float*, float*, int64_t, float);
 template void krosMulC(const double*, double*, int64_t, double);
 
 void krosAddProductC(const float* src, float* srcDst, int64_t length, float value) {
-    mapRow<4>([=](auto a, auto b) KRO_INLINE_LAMBDA { return a + b * value; }, length, srcDst, (const float*)srcDst, src);
+    const float* const sums = srcDst;
+    mapRow<4>([=](auto a, auto b) KRO_INLINE_LAMBDA { return a + b * value; }, length, srcDst, sums, src);
 }
 
 }  // namespace q6

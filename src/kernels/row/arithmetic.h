@@ -41,7 +41,9 @@ struct Addition {
         if constexpr (std::is_floating_point_v<T>) return a + b;
         else return addSaturated(a, b);
     }
-    template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) { return averageEven(a, b); }
+    template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) {
+        return averageEven(a, b);
+    }
     template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return exactSum<1>(a, b); }
 };
 

@@ -8,7 +8,7 @@
 namespace q6 {
 namespace scaling {
 
-// A quotient is odd where the exact result has the bit `shift`: then a half goes up, and otherwise it goes down, as does
+// A quotient is odd where the exact result has the bit `shift`: then a half goes up. Otherwise it goes down, as does
 // the result that is less by one. Processors multiply and compare on more ports than they shift on, so 16-bit lanes
 // shift by multiplications.
 template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int factor, Use use) {
@@ -16,7 +16,9 @@ template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int fac
     constexpr int digits = std::numeric_limits<Wide>::digits;
     const int shift = std::min(factor, std::is_signed_v<Wide> ? digits : digits + 1);
     const Wide half = Wide(uint64_t(1) << (shift - 1)), lowestOfQuotient = Wide(uint64_t(1) << shift);
-    const auto minusOneIfEven = [=](auto exact) KRO_INLINE_LAMBDA { return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0)); };
+    const auto minusOneIfEven = [=](auto exact) KRO_INLINE_LAMBDA {
+        return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0));
+    };
     const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<Signed>(scaled)); };
     if constexpr (std::is_same_v<Wide, int16_t>) {
         return use([=](auto exact) KRO_INLINE_LAMBDA {
@@ -30,7 +32,7 @@ template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int fac
             });
         }
     } else if constexpr (std::is_same_v<Wide, uint32_t>) {
-        if (shift > 17) {       // no room for the half: the lowest bit only says whether anything lies below the next one
+        if (shift > 17) {       // no room for the half: the lowest bit just says if anything lies below the next
             return use([=](auto exact) KRO_INLINE_LAMBDA {
                 const auto halved = (exact >> 1) | (exact & Wide(1));
                 return narrow((halved + (minusOneIfEven(exact) + Wide(half >> 1))) >> (shift - 1));
