@@ -134,7 +134,9 @@ void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, Flo
     constexpr int64_t block = 1024;
     constexpr int width = 5;
     const __m128 none = _mm_set1_ps(nothing);
-    float upper[block], lower[block + 16];
+    float sums[2][block + 16];          // not a page apart, or the processor takes one for the other
+    float* const upper = sums[0];
+    float* const lower = sums[1];
     for (int64_t left = 0; left < count; left += block)
         for (int y = 0; y <= taps.height; ++y) {
             const float* const from = window.at(left, y);
@@ -148,13 +150,13 @@ void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, Flo
             };
             float* const upperTo = y == taps.height - 1 ? dst.at(left, 0) : upper;
             const auto addToBoth = [&](int64_t i, __m128 sumBelow) KRO_INLINE_LAMBDA {
-                const TwoRows sums = add<1, width>(TwoRows{_mm_loadu_ps(upper + i), sumBelow},
-                                                   [&](int x) KRO_INLINE_LAMBDA {
+                const auto product = [&](int x) KRO_INLINE_LAMBDA {
                     const __m128 pixels = loadedOnce(_mm_loadu_ps(from + i + x));
                     return TwoRows{pixels * tap[x], pixels * tapAbove[x]};
-                });
-                _mm_storeu_ps(upperTo + i, sums.upper);
-                _mm_storeu_ps(lower + i, sums.lower);
+                };
+                const TwoRows both = add<1, width>(TwoRows{_mm_loadu_ps(upper + i), sumBelow}, product);
+                _mm_storeu_ps(upperTo + i, both.upper);
+                _mm_storeu_ps(lower + i, both.lower);
             };
             const int64_t end = std::min(block, count - left);
             if (y == 0)
