@@ -174,12 +174,13 @@ template <class Sums, class Finish>
         });
 }
 
-// Does so where the pixels are the same: when halves go up or down, when an odd divisor leaves none, and with powers of
+// Does so where the pixels are the same: for true quotients, when an odd divisor leaves no halves, and with powers of
 // two.
 template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
                  const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
     const bool isWhole = rounding.isWhole(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
+    const bool hasHalves = isWhole && rounding.mode == RoundNear;               // which go to the even neighbour
     const int divisor = spec.divisor, shift = spec.shift;
     const int half = isWhole && rounding.mode == RoundZero ? 0 : shift && toEven ? divisor / 2 - 1 : divisor / 2;
     const int64_t highest = 255 * spec.magnitude + half + 1;        // with the bias
@@ -198,9 +199,20 @@ bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst,
     const int places = std::bit_width(unsigned(divisor - 1)) - 1;
     const int64_t one = int64_t(1) << (16 + places), reciprocal = (one + divisor - 1) / divisor;
     if ((reciprocal * divisor - one) * highest >= one) return false;
+    const auto divided = [=](auto sum) KRO_INLINE_LAMBDA {
+        return multiplyHigh(sum, decltype(sum)(uint16_t(reciprocal))) >> places;
+    };
+    if (hasHalves) {
+        filterShort(sums, window, dst, elements, uint16_t(bias + half), [=](auto sum) KRO_INLINE_LAMBDA {
+            sum = subtractSaturated(sum, decltype(sum)(bias));
+            const auto up = divided(sum);
+            return up - (bitsAs<uint16_t>(up * uint16_t(divisor) == sum) & up & uint16_t(1));
+        });
+        return true;
+    }
     filterShort(sums, window, dst, elements, uint16_t(bias + half), [=](auto sum) KRO_INLINE_LAMBDA {
         sum = subtractSaturated(sum, decltype(sum)(bias));
-        return multiplyHigh(sum, decltype(sum)(uint16_t(reciprocal))) >> places;
+        return divided(sum);
     });
     return true;
 }

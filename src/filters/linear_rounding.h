@@ -25,8 +25,9 @@ template <class T> struct SumRounding {
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
     SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
-    bool isWhole() const {              // small sums plus half of the divisor, or nothing, are divided without a rest
-        return mode != RoundNear && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
+    bool isWhole() const {              // small sums get their true quotient, rounded as the mode says, and no offset
+        return offset == 0 && (rule == SumRule::corrected ? mode != RoundNear || int64_t(divisor) % 2 == 0
+                                                          : rule == SumRule::shifted && mode != RoundNear);
     }
 
     // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.
