@@ -43,17 +43,20 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
     if (i < length) kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
-// Adds up the lanes that are `count` apart.
-template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
+// Combines the lanes that are `count` apart into one each; without a rule it adds them up.
+template <int count, class T, int N, class Combine> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a, Combine combine) {
     static_assert(N % count == 0);
     constexpr int registers = Lanes<T, count>::registers;
     const auto part = [&](int first) KRO_INLINE_LAMBDA {
         return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
     };
-    Lanes<T, count> sum = part(0);
+    Lanes<T, count> result = part(0);
 #pragma GCC unroll 32
-    for (int i = registers; i < a.registers; i += registers) sum = sum + part(i);
-    return sum;
+    for (int i = registers; i < a.registers; i += registers) result = combine(result, part(i));
+    return result;
+}
+template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
+    return foldLanes<count>(a, [](auto x, auto y) KRO_INLINE_LAMBDA { return x + y; });
 }
 
 // Adds every lane to the sum of its channel.
