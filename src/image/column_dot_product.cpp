@@ -8,8 +8,8 @@ namespace q6 {
 
 // A source for mapRow whose elements are sums of columns.
 //
-// Callers compare bits, and the order in which they are added depends on whether the destination's address is a multiple
-// of the element size.
+// Callers compare bits: the order in which rows are added is fixed. It depends on whether the destination's address is a
+// multiple of the element size.
 template <int N, class T, bool aligned> struct ColumnSums {
     const T* const* rows;
     const T* taps;
