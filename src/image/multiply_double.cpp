@@ -40,7 +40,7 @@ template <class Real, class Rounding, class T>
                                        Layout layout) {
     constexpr int N = 16 / sizeof(T);
     constexpr double limit = Rounding::template limit<T>;
-    Real values[4];
+    Real values[4] = {};
     for (int c = 0; c < layout.channels; ++c) {
         const double constant = load(constants + c);
         const bool isLost = std::is_integral_v<T> && constant != constant;      // NaN makes integers 0
