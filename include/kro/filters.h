@@ -22,7 +22,8 @@ extern "C" {
  * pSrc and pDst may be the same, then dstStep serves both. borderValue is read for BorderConstant alone: one value for
  * each channel, three for AC4. AC4 leaves the destination's fourth channel as it is.
  * Integer means are rounded to nearest: halves up in 8u C3, 16u C3, C4 and AC4, 16s C4 and AC4, to even in the other
- * layouts. 8u C1 in place rounds halves up as well, except within reach of a border that is made.
+ * layouts. 8u C1 in place rounds halves up as well: everywhere if all sides are readable, else where the mask stays
+ * within a region of at least twice its width and height.
  * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel, so
  * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them.
  * StatusNullPointer: a pointer is null, or borderValue is null with BorderConstant. StatusBadStep: a step is below 1.
