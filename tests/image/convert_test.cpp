@@ -198,6 +198,15 @@ TEST(Convert, scaleFactorsOfFloatsAreExact) {
     checkScaled(kroiConvert_64f16s_C1RSfs, [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
 }
 
+TEST(Convert, farBelowZeroAScaleFactorLiftsAllPositiveNumbersToTheLimit) {
+    const float values[] = {0x1p-149f, 0, -1};
+    uint32_t results[3];
+    EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1RSfs(values, 12, results, 12, {3, 1}, RoundNear, -160));
+    EXPECT_TRUE(std::equal(results, results + 3, std::initializer_list<uint32_t>{0xFFFFFFFF, 0, 0}.begin()));
+    EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1RSfs(values, 12, results, 12, {3, 1}, RoundNear, -159));
+    EXPECT_EQ(1024u, results[0]);
+}
+
 TEST(Convert, floatsTo32uInPlace) {
     float values[] = {2.5f, -1, 3e9f, 5e9f};
     EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1IRSfs(values, 16, {4, 1}, RoundNear, 0));

@@ -32,7 +32,8 @@ void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int s
         };
         if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.
-        const int factor = std::clamp(scaleFactor, -252, 252);
+        // In 32u all positive numbers are too large for factors below -159, even those that the power would still fit.
+        const int factor = std::is_same_v<To, uint32_t> && scaleFactor < -159 ? -252 : std::clamp(scaleFactor, -252, 252);
         const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
         run([=](auto a) KRO_INLINE_LAMBDA { return a * power * rest; });
     });
