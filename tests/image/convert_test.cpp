@@ -144,7 +144,8 @@ template <class From, class To, class NaN> void checkScaled(Scaled<From, To> con
     for (const int factor : {0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159,
                              -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
         for (const int roundMode : {0, 1, 2, 3}) {
-            const double power = std::ldexp(1.0, -std::clamp(factor, -1008, 1022));
+            const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;     // every positive number is
+            const double power = std::ldexp(1.0, isBeyond32u ? 1008 : -std::clamp(factor, -1008, 1022));
             const bool vanishes = std::is_same_v<From, int32_t> && factor >= 32;
             Image<From> src(37, 2);
             Image<To> dst(37, 2), expected(dst);
@@ -196,15 +197,6 @@ TEST(Convert, scaleFactorsOfFloatsAreExact) {
     checkScaled(kroiConvert_64f8s_C1RSfs, ifScaled(int8_t(127)));
     checkScaled(kroiConvert_64f16u_C1RSfs, ifScaled(uint16_t(65535)));
     checkScaled(kroiConvert_64f16s_C1RSfs, [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
-}
-
-TEST(Convert, farBelowZeroAScaleFactorLiftsAllPositiveNumbersToTheLimit) {
-    const float values[] = {0x1p-149f, 0, -1};
-    uint32_t results[3];
-    EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1RSfs(values, 12, results, 12, {3, 1}, RoundNear, -160));
-    EXPECT_TRUE(std::equal(results, results + 3, std::initializer_list<uint32_t>{0xFFFFFFFF, 0, 0}.begin()));
-    EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1RSfs(values, 12, results, 12, {3, 1}, RoundNear, -159));
-    EXPECT_EQ(1024u, results[0]);
 }
 
 TEST(Convert, floatsTo32uInPlace) {
