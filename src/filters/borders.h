@@ -161,12 +161,14 @@ public:
     }
 
     void moveBandsHome() {
-        for (int i = 0; i < bands.count; ++i) move(rows[i], destination.from(bands.pieces[i].x, bands.pieces[i].y), bands.pieces[i]);
+        for (int i = 0; i < bands.count; ++i)
+            move(rows[i], destination.from(bands.pieces[i].x, bands.pieces[i].y), bands.pieces[i]);
     }
 
 private:
     static void move(Rows<const P> from, Rows<P> to, const Rect2DL& size) {
-        for (int64_t y = 0; y < size.height; ++y) __builtin_memcpy(to.row(y), from.row(y), size_t(size.width) * sizeof(P));
+        for (int64_t y = 0; y < size.height; ++y)
+            __builtin_memcpy(to.row(y), from.row(y), size_t(size.width) * sizeof(P));
     }
 
     const Rows<P> destination;

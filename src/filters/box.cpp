@@ -11,7 +11,8 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
     if (isEmpty(maskSize)) return StatusBadMaskSize;
-    if (type != DataType8u && type != DataType16s && type != DataType16u && type != DataType32f) return StatusUnsupportedDataType;
+    if (type != DataType8u && type != DataType16s && type != DataType16u && type != DataType32f)
+        return StatusUnsupportedDataType;
     if (channels != 1 && channels != 3 && channels != 4) return StatusUnsupportedChannels;
 
     using Wide = __int128;          // sizes that wrap would pass for small ones
@@ -21,8 +22,9 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
     const int element = type == DataType8u ? 1 : type == DataType32f ? 4 : 2;
     const auto roundedUp = [](Wide size, int multiple) { return (size + multiple - 1) / multiple * multiple; };
 
-    const Wide strips = 4 * channels * (2 * (reach.bottom + mask.height - 1) * width + 2 * (reach.right + mask.width - 1) * height +
-                                        (mask.height == 2 ? width : 0) + (mask.width == 2 ? height : 0));
+    const Wide stripPixels = 2 * (reach.bottom + mask.height - 1) * width + (mask.height == 2 ? width : 0) +
+                             2 * (reach.right + mask.width - 1) * height + (mask.width == 2 ? height : 0);
+    const Wide strips = 4 * channels * stripPixels;
     const bool square = mask.width == mask.height;
     const Wide sums = channels > 1                           ? 16 * Wide(region.width + mask.width + 3)
                       : element != 2                         ? 4 * Wide(region.width + mask.width + 3)
@@ -42,8 +44,8 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
 }
 
 template <class T, Layout layout>
-StatusCode kroiFilterBoxBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D maskSize, unsigned type,
-                               const T* value, uint8_t* buffer) {
+StatusCode kroiFilterBoxBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D maskSize,
+                               unsigned type, const T* value, uint8_t* buffer) {
     Border border;
     const bool borderAccepted = readBorder(type, {BorderReplicate, BorderMirror, BorderConstant}, border);
     constexpr bool pointersFirst = layout.channels == 1 ? sizeof(T) != 2 : layout.keepsAlpha() && std::is_unsigned_v<T>;

@@ -27,8 +27,8 @@ template <class T> KeepAlpha<T> advanced(KeepAlpha<T> kept, int64_t elements) { 
 // Row by row into the image. In place, `held` rows wait in `room` until no later window reads what they replace.
 template <class T, Layout layout> class ResultRows {
 public:
-    ResultRows(Rows<T> image, int64_t width) : image(image), elements(width * layout.channels) {}
-    ResultRows(Rows<T> image, int64_t width, int64_t held, T* room) : ResultRows(image, width) { this->held = held, this->room = room; }
+    ResultRows(Rows<T> image, int64_t width, int64_t held, T* room)
+        : image(image), elements(width * layout.channels), held(held), room(room) {}
 
     auto row(int64_t y) {           // where to write row y; rows go from top to bottom
         if (held && y >= held) moveHome(y - held);
@@ -44,16 +44,16 @@ private:
     [[gnu::noinline]] void moveHome(int64_t y) const {
         const T* const from = room + y % held * elements;
         if constexpr (layout.keepsAlpha()) {
-            mapRow<16 / sizeof(T)>([](auto a) KRO_INLINE_LAMBDA { return a; }, elements, KeepAlpha<T>{image.row(y)}, from);
+            const KeepAlpha<T> to = {image.row(y)};
+            mapRow<16 / sizeof(T)>([](auto a) KRO_INLINE_LAMBDA { return a; }, elements, to, from);
         } else {
             __builtin_memcpy(image.row(y), from, size_t(elements) * sizeof(T));
         }
     }
 
     const Rows<T> image;
-    const int64_t elements;
-    int64_t held = 0;
-    T* room = nullptr;
+    const int64_t elements, held;
+    T* const room;
 };
 
 template <class T, Layout layout> void boxFilter(const BoxCall<T>&);

@@ -1,15 +1,15 @@
 // Box filter of 32f images.
 //
-// Sums run on from pixel to pixel and from row to row, and each step rounds, so the order of all additions belongs to the
-// result: it begins afresh with every piece of the region, and in one channel it differs with the mask's width.
+// Sums run on from pixel to pixel and from row to row, and each step rounds, so the order of all additions belongs to
+// the result: it begins afresh with every piece of the region, and in one channel it differs with the mask's width.
 #include "filters/box.h"
 #include "image/map_image.h"
 
 namespace q6 {
 namespace {
 
-// ---- One channel. The sums of a row's windows are formed once, when the row comes into sight, and kept until it leaves;
-// a running sum of them goes down every column. All rows are read exactly as far as the windows reach.
+// ---- One channel. The sums of a row's windows are formed once, when the row comes into sight, and kept until it
+// leaves; a running sum of them goes down every column. All rows are read exactly as far as the windows reach.
 
 using Four = Lanes<float, 4>;
 
@@ -52,7 +52,8 @@ template <int width, class Row> void directRow(Row row, int64_t pixels, bool las
         if constexpr (width == 3) {
             row.put(x, last && lastRow ? (at(1) + at(2)) + at(0) : (at(0) + at(1)) + at(2));
         } else if constexpr (width == 5) {
-            row.put(x, last && pixels % 2 ? ((at(0) + at(1)) + (at(2) + at(3))) + at(4) : (at(0) + at(1)) + ((at(2) + at(3)) + at(4)));
+            const auto first = at(0) + at(1), second = at(2) + at(3);
+            row.put(x, last && pixels % 2 ? (first + second) + at(4) : first + (second + at(4)));
         } else {
             const auto first = x < 4 ? (at(0) + at(1)) + (at(2) + at(3)) : ((at(0) + at(1)) + at(2)) + at(3);
             row.put(x, first + (last && lastRow && pixels % 2 ? at(4) + (at(5) + at(6)) : (at(4) + at(5)) + at(6)));
@@ -66,7 +67,9 @@ template <int width, class Row> void directRow(Row row, int64_t pixels, bool las
 // Other widths slide: every fourth pixel's sum of the window's whole fours of columns, to which the rest is added. The
 // last row is `closing` for widths of 4k + 1, which then add the last four columns at once.
 template <int rest, bool closing> struct Slide {
-    template <class At> KRO_INLINE static auto four(At at, int64_t i) { return (at(i) + at(i + 1)) + (at(i + 2) + at(i + 3)); }
+    template <class At> KRO_INLINE static auto four(At at, int64_t i) {
+        return (at(i) + at(i + 1)) + (at(i + 2) + at(i + 3));
+    }
 
     // The rest of a window whose whole fours end before column `end`.
     template <class At> KRO_INLINE static auto ending(At at, int64_t end) {
@@ -90,7 +93,8 @@ template <int rest, bool closing> struct Slide {
     }
 };
 
-template <int rest, bool closing = false, class Row> void slidingRow(Row row, int64_t pixels, int64_t width, bool lastRow) {
+template <int rest, bool closing = false, class Row>
+void slidingRow(Row row, int64_t pixels, int64_t width, bool lastRow) {
     using S = Slide<rest, closing>;
     const int64_t fours = width - rest, blocks = pixels / 4 * 4;
     const auto at = [&](int64_t i) KRO_INLINE_LAMBDA { return loadAs<Four>(row.seen + i); };
@@ -150,11 +154,12 @@ template <class Row> [[gnu::noinline]] void filterRow(Row row, Size2DL piece, Si
 }
 
 // Masks of one row. Each sum waits for the one before it, so two rows take no longer than one.
-void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int64_t maskWidth, float scale, float* room) {
+void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int64_t maskWidth, float scale,
+                      float* room) {
     for (int64_t y = 0; y < piece.height; y += 2) {
-        const int64_t other = y + 1 < piece.height;                             // 0: the last row once more
+        const int64_t other = y + 1 < piece.height;                     // 0: the last row once more
         const float* const row[] = {seen.row(y), seen.row(y + other)};
-        float* const means[] = {room, room + other * piece.width};              // in place, a row is read to its end first
+        float* const means[] = {room, room + other * piece.width};      // in place, a row is read to its end first
         float sum[] = {load(row[0]), load(row[1])};
         for (int64_t x = 1; x < maskWidth - 1; ++x)
             for (int i = 0; i < 2; ++i) sum[i] += load(row[i] + x);
@@ -173,31 +178,37 @@ void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Siz
     if (mask.height == 1) return filterSingleRows(seen, to, piece, mask.width, scale, room);
     float* const running = room;
     const auto sumsOf = [&](int64_t y) {        // rows that leave after the last result share a place
-        return room + piece.width * (1 + (piece.height < mask.height ? std::min(y, piece.height - 1) : y % mask.height));
+        const int64_t place = piece.height < mask.height ? std::min(y, piece.height - 1) : y % mask.height;
+        return room + piece.width * (1 + place);
     };
     for (int64_t x = 0; x < piece.width; ++x) store(running + x, -0.0f);            // leaves what is added as it is
-    for (int64_t y = 0; y < mask.height - 1; ++y)
-        filterRow(Row<Windows::incomplete>{seen.row(y), sumsOf(y), running, nullptr, nullptr, 0}, piece, mask, false);
+    for (int64_t y = 0; y < mask.height - 1; ++y) {
+        const Row<Windows::incomplete> row = {seen.row(y), sumsOf(y), running, nullptr, nullptr, 0};
+        filterRow(row, piece, mask, false);
+    }
     for (int64_t y = 0; y < piece.height; ++y) {
-        const int64_t entering = y + mask.height - 1;
-        filterRow(Row<Windows::complete>{seen.row(entering), sumsOf(entering), running, sumsOf(y), to.row(y), scale}, piece, mask,
-                  y == piece.height - 1);
+        const int64_t last = y + mask.height - 1;
+        const Row<Windows::complete> row = {seen.row(last), sumsOf(last), running, sumsOf(y), to.row(y), scale};
+        filterRow(row, piece, mask, y == piece.height - 1);
     }
 }
 
 // Several channels, by column sums and sliding sums.
 template <Layout layout>
-void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, ResultRows<float, layout> results, float* room) {
+void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, ResultRows<float, layout> results,
+                    float* room) {
     constexpr int channels = layout.channels;
     const float scale = 1.0f / float(mask.width * mask.height);
-    const SeenRows<float> rows = {seen, piece.height + mask.height - 1, 0, (piece.width + mask.width - 1) * channels, 0};
+    const int64_t length = (piece.width + mask.width - 1) * channels;
+    const SeenRows<float> rows = {seen, piece.height + mask.height - 1, 0, length, 0};
     ColumnSums<float, float> columns(rows, channels, mask.height, room);
     for (int64_t y = 0; y < piece.height; ++y) {
         if (y) columns.moveDown();
         const auto to = results.row(y);
-        slideAlong<float, channels>(columns.first(), mask.width, piece.width, [&](const float* sums, int64_t first, int64_t length) {
+        const auto finish = [&](const float* sums, int64_t first, int64_t length) {
             mapRow<4>([=](auto sum) KRO_INLINE_LAMBDA { return sum * scale; }, length, advanced(to, first), sums);
-        });
+        };
+        slideAlong<float, channels>(columns.first(), mask.width, piece.width, finish);
     }
     results.finish(piece.height);
 }
@@ -223,12 +234,14 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
     // The work buffer: sums, results that wait for later windows, bands that wait for the interior, and a strip.
     Piece& interior = pieces.pieces[pieces.count - 1];
     const bool bandsWait = inPlace && pieces.count > 1;
-    float* const sums = (float*)call.buffer;
     const int64_t sumRows = std::min(mask.height, region.height) + (mask.height > 1 || region.height > 1);
-    float* const held = sums + (channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
-    P* const bands = (P*)(held + (inPlace && channels > 1 ? (reach.top + 1) * region.width * channels : 0));
+    const int64_t heldRows = inPlace && channels > 1 ? reach.top + 1 : 0;
+    float* const sums = (float*)call.buffer;
+    float* const held =
+        sums + (channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
+    P* const bands = (P*)(held + heldRows * region.width * channels);
     P* const strip = bands + (bandsWait ? region.width * region.height - interior.width * interior.height : 0);
-    if (bandsWait) {                                    // here the interior goes on below a band that is deeper than usual
+    if (bandsWait) {                                    // the interior goes on below a band that is deeper than usual
         interior.width = region.width - mask.width + 1;
         interior.height = region.height - mask.height + 1;
     }
@@ -244,8 +257,9 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
         const Rows<P> home = results.of(piece);
         const Rows<const float> seen = {(const float*)around.first, around.step};
         const Rows<float> to = {(float*)home.first, home.step};
+        const int64_t heldHere = piece.place == Place::interior ? heldRows : 0;
         if constexpr (channels == 1) filterOneChannel(seen, to, size, mask, sums);
-        else filterChannels<layout>(seen, size, mask, {to, size.width, inPlace && piece.place == Place::interior ? reach.top + 1 : 0, held}, sums);
+        else filterChannels<layout>(seen, size, mask, {to, size.width, heldHere, held}, sums);
     }
     results.moveBandsHome();
 }

@@ -18,22 +18,26 @@ template <class T, Halves halves> struct Mean {
 
     Mean(float scale, float area) : scale(scale), offset(shifted ? 32768 * area : 0) {}
 
-    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const {
-        if constexpr (halves == Halves::toEven) return saturate<T>(roundToInt(sum * scale));
-        else if constexpr (shifted) return saturate<T>(truncateToInt((sum + offset) * scale + 0.5f) - 32768);
-        else return saturate<T>(truncateToInt(sum * scale + 0.5f));
+    template <int N> KRO_INLINE Lanes<int32_t, N> whole(Lanes<float, N> sum) const {
+        if constexpr (halves == Halves::toEven) return roundToInt(sum * scale);
+        else if constexpr (shifted) return truncateToInt((sum + offset) * scale + 0.5f) - 32768;
+        else return truncateToInt(sum * scale + 0.5f);
     }
-    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const { return (*this)(toFloat(bitsAs<int32_t>(sum))); }
-    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint16_t, N> sum) const { return (*this)(widen<float>(sum)); }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const { return saturate<T>(whole(sum)); }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint16_t, N> sum) const { return (*this)(toFloat(sum)); }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const {
+        return (*this)(toFloat(bitsAs<int32_t>(sum)));
+    }
 };
 
 // The same for 8-bit images and an odd number of pixels, which knows no halves: a division by multiplication.
 class OddMean {
 public:
     explicit OddMean(int64_t area)
-        : area(area), shift(63 - __builtin_clzll(uint64_t(area))), one(int64_t(65536) << shift), factor((one + area - 1) / area) {}
+        : area(area), shift(63 - __builtin_clzll(uint64_t(area))), one(int64_t(65536) << shift),
+          factor((one + area - 1) / area) {}
 
-    // So it is for most odd areas up to 255, and for those of all odd squares.
+    // True for most odd areas up to 255, those of all squares among them.
     bool isExact() const {
         const int64_t largest = 255 * area + area / 2, error = factor * area - one;
         return area % 2 && area > 1 && largest < 65536 && largest * error < one;
@@ -60,18 +64,45 @@ template <int width, class Sum, class Mean, class To>
     const auto meanOf = [=](auto... columns) KRO_INLINE_LAMBDA { return mean((columns + ...)); };
     const auto column = [=](int i) { return columns + i * distance; };
     constexpr int step = 32 / sizeof(Sum);
-    if constexpr (width == 3) mapRow<step>(meanOf, length, to, column(0), column(1), column(2));
-    else if constexpr (width == 5) mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4));
-    else mapRow<step>(meanOf, length, to, column(0), column(1), column(2), column(3), column(4), column(5), column(6));
+    const auto map = [&](auto... i) { mapRow<step>(meanOf, length, to, column(i)...); };
+    if constexpr (width == 3) map(0, 1, 2);
+    else if constexpr (width == 5) map(0, 1, 2, 3, 4);
+    else map(0, 1, 2, 3, 4, 5, 6);
+}
+
+// Sliding windows over one channel of bytes, sixteen at a time. Neighbours are added as they are widened, so half as
+// many sums are left to add up along the row, and the means of every other pixel meet again in 16 bits.
+template <class Mean>
+[[gnu::noinline]] void slidingByteMeans(const uint16_t* columns, int64_t maskWidth, int64_t pixels, uint8_t* to,
+                                        Mean mean) {
+    const auto at = [=](int64_t x) KRO_INLINE_LAMBDA { return Lanes<uint16_t, 16>::load(columns + x); };
+    int32_t first = 0;
+    for (int64_t x = -1; x < maskWidth - 1; ++x) first += load(columns + x);
+    Lanes<int32_t, 8> before = first;
+    for (int64_t x = 0; x < pixels; x += 16) {
+        const auto change = bitsAs<int16_t>(at(x + maskWidth - 1) - at(x - 1));
+        auto pairs = multiplyAddPairs(change, Lanes<int16_t, 16>(int16_t(1)));
+        pairs = pairs + movedUp<1>(pairs);
+        pairs = pairs + movedUp<2>(pairs);
+        pairs = pairs + movedUp<4>(pairs);
+        const auto odd = before + pairs;
+        const auto even = odd - (bitsAs<int32_t>(change) >> 16);
+        const auto both = mean.whole(toFloat(even)) | mean.whole(toFloat(odd)) << 16;
+        const auto means = saturate<uint8_t>(bitsAs<int16_t>(both));
+        if (pixels - x >= 16) means.store(to + x);
+        else copyShort(to + x, &means, pixels - x);
+        before = before + repeatedLast<1, 8>(Lanes<int32_t, 4>::load(&pairs.r[1]));
+    }
 }
 
 template <class T, Layout layout> class IntegerBox {
     static constexpr int channels = layout.channels;
-    static constexpr Halves usual = sizeof(T) == 1 ? (channels == 3 ? Halves::up : Halves::toEven)
-                                    : channels == 1 || (channels == 3 && std::is_signed_v<T>) ? Halves::toEven : Halves::up;
+    static constexpr bool up = sizeof(T) == 1 ? channels == 3 : channels > (std::is_signed_v<T> ? 3 : 1);
+    static constexpr Halves usual = up ? Halves::up : Halves::toEven;
 
 public:
-    explicit IntegerBox(const BoxCall<T>& call) : call(call), area(call.mask.width * call.mask.height), scale(1 / float(area)) {
+    explicit IntegerBox(const BoxCall<T>& call)
+        : call(call), area(call.mask.width * call.mask.height), scale(1 / float(area)) {
         // 16-bit masks of 3 x 3 and 5 x 5 do not let the caller's rounding mode into their reciprocal.
         constexpr float ninth = 1.0f / 9, twentyFifth = 1.0f / 25;
         if (sizeof(T) == 2 && channels == 1 && side() == 3) scale = ninth;
@@ -79,11 +110,11 @@ public:
     }
 
     void run() const {
-        if constexpr (sizeof(T) == 1) {
+        if constexpr (sizeof(T) == 1) {             // how many pixels fit in 16 bits, and in the precision of float
             if (area <= 257) rows<uint16_t, uint16_t>();
             else if (area <= 65793 && call.mask.height <= 128) rows<uint16_t, uint32_t>();
             else rows<float, float>();
-        } else {
+        } else {                                    // in 32 bits with a sign
             if (area <= 32768) rows<uint32_t, uint32_t>();
             else rows<float, float>();
         }
@@ -94,7 +125,8 @@ private:
     int64_t side() const { return call.mask.width == call.mask.height ? call.mask.width : 0; }
 
     // Row y from the sums of the columns that its windows see. Halves go up within the rectangle `up`.
-    template <class Total, class Sum, class To> void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, To to) const {
+    template <class Total, class Sum, class To>
+    void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, To to) const {
         const int64_t width = call.region.width, length = width * channels;
         const Mean<T, usual> mean(scale, float(area));
         if constexpr (std::is_same_v<Total, uint16_t>) {
@@ -119,10 +151,14 @@ private:
         slide<Total>(columns, width, to, mean);
     }
 
-    template <class Total, class Sum, class To, class Mean> void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
-        slideAlong<Total, channels>(columns, call.mask.width, pixels, [&](const Total* sums, int64_t first, int64_t length) {
+    template <class Total, class Sum, class To, class Mean>
+    void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
+        if constexpr (sizeof(T) == 1 && channels == 1 && std::is_same_v<Total, uint32_t>)
+            return slidingByteMeans(columns, call.mask.width, pixels, to, mean);
+        const auto finish = [&](const Total* sums, int64_t first, int64_t length) {
             means<T>(sums, length, advanced(to, first), mean);
-        });
+        };
+        slideAlong<Total, channels>(columns, call.mask.width, pixels, finish);
     }
 
     // 8u images of one channel, filtered in place, round halves up wherever no border is made.
@@ -144,9 +180,10 @@ private:
         const bool inPlace = call.inPlace(), whole = call.readWhole();
         Sum* const sums = (Sum*)call.buffer;
         T* room = (T*)(call.buffer + 16 + (region.width + mask.width - 1) * channels * int64_t(sizeof(Sum)));
-        const auto seen = seenWithBorder(inPlace && !whole ? Rows<const T>(call.dst) : call.src, channels, region, mask, call.border,
-                                         value, room);
-        ResultRows<T, layout> results(call.dst, region.width, !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1, room);
+        const Rows<const T> src = inPlace && !whole ? Rows<const T>(call.dst) : call.src;
+        const int64_t held = !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1;
+        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, value, room);
+        ResultRows<T, layout> results(call.dst, region.width, held, room);
         ColumnSums<T, Sum> windows(seen, channels, mask.height, sums);
         const Rect2DL up = halvesUpInPlace();
         for (int64_t y = 0; y < region.height; ++y) {
@@ -159,10 +196,10 @@ private:
     const BoxCall<T>& call;
     const int64_t area;
     float scale;
-    // Division gives what the general mean gives when that rounds to nearest. One channel divides by 9, 25 and 49 anyway.
-    const OddMean oddMean{area};
-    const bool divides = oddMean.isExact() && ((_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST ||
-                                                   (channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7)));
+    // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares always divide.
+    const OddMean oddMean{std::min<int64_t>(area, 256)};
+    const bool always = channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7);
+    const bool divides = oddMean.isExact() && (always || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST);
 };
 
 }  // namespace

@@ -29,7 +29,8 @@ template <class T> struct SeenRows {
 
 // A region with its border. A row of constants, where one is needed, is written to `room`, which then begins behind it.
 template <class T>
-SeenRows<T> seenWithBorder(Rows<const T> src, int channels, Size2DL region, Size2DL mask, Border border, const T* value, T*& room) {
+SeenRows<T> seenWithBorder(Rows<const T> src, int channels, Size2DL region, Size2DL mask, Border border, const T* value,
+                           T*& room) {
     const Reach reach = reachOf(mask);
     const Reach read = {border.left ? reach.left : 0, border.top ? reach.top : 0, border.right ? reach.right : 0,
                         border.bottom ? reach.bottom : 0};
@@ -101,7 +102,7 @@ private:
         Sum* const read = sums + seen.left;
         const int64_t pixels = seen.length / channels, left = seen.left / channels, right = seen.right / channels;
         const auto make = [&](int64_t pixel) {              // counts from the first one that was read
-            const int64_t from = seen.kind == BorderMirror ? mirrored(pixel, pixels) : std::clamp<int64_t>(pixel, 0, pixels - 1);
+            const int64_t from = seen.kind == BorderMirror ? mirrored(pixel, pixels) : pixel < 0 ? 0 : pixels - 1;
             for (int c = 0; c < channels; ++c) store(read + pixel * channels + c, load(read + from * channels + c));
         };
         for (int64_t pixel = -left; pixel < 0; ++pixel) make(pixel);
@@ -120,7 +121,8 @@ private:
 template <class Sum, class Total, int channels> class SlidingSums {
 public:
     // Begins at any column; up to 64 bytes past the last are read.
-    SlidingSums(const Sum* columns, int64_t maskWidth) : leaving(columns - channels), entering(columns + (maskWidth - 1) * channels) {
+    SlidingSums(const Sum* columns, int64_t maskWidth)
+        : leaving(columns - channels), entering(columns + (maskWidth - 1) * channels) {
         Lanes<Total, perRegister> sum = Total(0);
         for (const Sum* column = leaving; column < entering; column += channels)
             sum = sum + widen<Total>(Lanes<Sum, perRegister>::load(inOrder ? column : column + channels - perRegister));
@@ -134,14 +136,14 @@ public:
         const int64_t distance = entering - leaving;
         for (int64_t x = 0; x < pixels; x += pixelsPerStep) {
             const Sum* const old = leaving + x * channels;
-            const auto difference = Lanes<Sum, Totals::size>::load(old + distance) - Lanes<Sum, Totals::size>::load(old);
+            const auto difference = Columns::load(old + distance) - Columns::load(old);
             if constexpr (inOrder) {
                 sum = sum + difference;
                 sum.store(sums + x * channels);
             } else {
                 Totals change;
-                if constexpr (sizeof(Total) > sizeof(Sum)) change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
-                else change = difference;
+                if constexpr (std::is_same_v<Total, Sum>) change = difference;
+                else change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
                 change = change + movedUp<channels>(change);
                 change = change + movedUp<2 * channels>(change);
                 if constexpr (pixelsPerStep == 8) change = change + movedUp<4 * channels>(change);
@@ -158,9 +160,11 @@ private:
     static constexpr bool inOrder = std::is_same_v<Sum, float>;
     static constexpr int perRegister = 16 / sizeof(Sum), pixelsPerStep = inOrder ? 1 : perRegister;
     using Totals = Lanes<Total, inOrder ? perRegister : perRegister * channels>;
+    using Columns = Lanes<Sum, Totals::size>;
 
     template <int N> static Totals repeatedPixel(Lanes<Total, N> lanes) {       // the last one
-        return repeatedLast<channels, Totals::size>(Lanes<Total, 16 / sizeof(Total)>::load(&lanes.r[lanes.registers - 1]));
+        const auto end = Lanes<Total, 16 / sizeof(Total)>::load(&lanes.r[lanes.registers - 1]);
+        return repeatedLast<channels, Totals::size>(end);
     }
 
     const Sum *leaving, *entering;

@@ -174,8 +174,7 @@ template <class Sums, class Finish>
         });
 }
 
-// Does so where the pixels are the same: when halves go up, with an odd divisor, which leaves none, or with a power of
-// two.
+// Does so where the pixels are the same: when halves go up, when an odd divisor leaves none, and with powers of two.
 template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
                  const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {

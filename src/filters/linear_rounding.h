@@ -19,7 +19,7 @@ template <class T> struct SumRounding {
     unsigned control;                       // what the SSE unit's rounding is to be set to meanwhile
     int mode;                               // RoundZero, RoundNear or RoundFinancial
     int shift, offset;
-    float scale;
+    float scale, lift;
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);

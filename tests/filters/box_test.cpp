@@ -12,7 +12,8 @@ namespace {
 
 enum class Halves { toEven, up };
 
-template <class T> struct BoxCase {
+template <class T>
+struct BoxCase {
     int channels, written;
     Halves halves;
     DataType type;
@@ -32,11 +33,14 @@ const BoxCase<int16_t> signedWords[] = {{1, 1, Halves::toEven, DataType16s, kroi
                                         {4, 4, Halves::up, DataType16s, kroiFilterBoxBorder_16s_C4R},
                                         {4, 3, Halves::up, DataType16s, kroiFilterBoxBorder_16s_AC4R}};
 
-struct Region { int x, y, width, height; };     // in a larger image
+struct Region {
+    int x, y, width, height;
+};  // in a larger image
 constexpr uint8_t constants[] = {200, 3, 77, 9};
 
 // Pixels as the masks see them: those of the region and of its readable sides, and beyond them what the border makes.
-template <class T> class Seen {
+template <class T>
+class Seen {
 public:
     Seen(const Image<T>& image, Region region, Size2D mask, unsigned border) : image(image), border(border) {
         const int left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
@@ -52,7 +56,7 @@ public:
     }
 
 private:
-    int index(int i, int first, int end) const {        // -1: the constant
+    int index(int i, int first, int end) const {  // -1: the constant
         if (i >= first && i < end) return i;
         if ((border & 15) == BorderConstant) return -1;
         if ((border & 15) == BorderReplicate) return i < first ? first : end - 1;
@@ -72,7 +76,8 @@ Region interior(Region region, Size2D mask, unsigned border, bool overlapping) {
             region.height - mask.height + 1 - (mirror && mask.height == 2 && !(border & BorderInMemBottom))};
 }
 
-template <class T> T roundedMean(int64_t sum, Size2D mask, Halves halves) {
+template <class T>
+T roundedMean(int64_t sum, Size2D mask, Halves halves) {
     const float scale = 1.0f / float(mask.width * mask.height);
     if (halves == Halves::toEven) return T(std::nearbyint(float(sum) * scale));
     const int offset = std::is_signed_v<T> ? 32768 : 0;
@@ -80,15 +85,24 @@ template <class T> T roundedMean(int64_t sum, Size2D mask, Halves halves) {
     return T(int(mean + 0.5f) - offset);
 }
 
-template <class T> std::vector<uint8_t> workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
+template <class T>
+std::vector<uint8_t> workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
     int size = 0;
     EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(region, mask, tested.type, tested.channels, &size));
     return std::vector<uint8_t>(size_t(size), 0xCD);
 }
 
+template <class T>
+StatusCode filterAll(const BoxCase<T>& tested, const Image<T>& src, Image<T>& dst, Size2D mask, unsigned border) {
+    std::vector<uint8_t> buffer = workBuffer(tested, src.size(), mask);
+    return tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask, border, nullptr,
+                         buffer.data());
+}
+
 // Filters a region in the middle of an image and compares with what expect(expected, seen, region) writes.
 template <class T, class Expect>
-void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement, Expect expect) {
+void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement,
+           Expect expect) {
     const int margin = std::max(mask.width, mask.height);
     const Region region = {margin, margin, size.width, size.height};
     Image<T> image(size.width + 2 * margin, size.height + 2 * margin, tested.channels, placement), dst(image);
@@ -99,28 +113,35 @@ void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, 
 
     const std::vector<T> values(constants, constants + tested.written);
     std::vector<uint8_t> buffer = workBuffer(tested, size, mask);
-    const auto first = [&](Image<T>& of) { return (T*)((uint8_t*)of.data() + region.y * of.step() + region.x * tested.channels * int(sizeof(T))); };
+    const auto first = [&](Image<T>& of) {
+        return (T*)((uint8_t*)of.data() + region.y * of.step() + region.x * tested.channels * int(sizeof(T)));
+    };
     Image<T>& result = inPlace ? image : dst;
-    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border, values.data(), buffer.data()));
-    ASSERT_TRUE(sameBits(result, expected)) << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region "
-                                            << size.width << " x " << size.height << (inPlace ? ", in place" : "");
+    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border,
+                                      values.data(), buffer.data()));
+    ASSERT_TRUE(sameBits(result, expected))
+        << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region " << size.width << " x "
+        << size.height << (inPlace ? ", in place" : "");
 }
 
-template <class T> void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace) {
+template <class T>
+void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace) {
     check(tested, size, mask, border, inPlace, odd, [&](Image<T>& expected, const Seen<T>& seen, Region region) {
-
         // One channel of 8 bits, in place, rounds halves up wherever no border is made.
         Region up = {0, 0, 0, 0};
         if (inPlace && sizeof(T) == 1 && tested.channels == 1) {
-            if ((border & 0xF0) == 0xF0) up = region;
-            else if (size.width >= 2 * mask.width && size.height >= 2 * mask.height) up = interior(region, mask, border, false);
+            if ((border & 0xF0) == 0xF0)
+                up = region;
+            else if (size.width >= 2 * mask.width && size.height >= 2 * mask.height)
+                up = interior(region, mask, border, false);
         }
         for (int y = region.y; y < region.y + size.height; ++y)
             for (int x = region.x; x < region.x + size.width; ++x)
                 for (int c = 0; c < tested.written; ++c) {
                     int64_t sum = 0;
                     for (int j = 0; j < mask.height; ++j)
-                        for (int i = 0; i < mask.width; ++i) sum += seen.get(x - (mask.width - 1) / 2 + i, y - (mask.height - 1) / 2 + j, c);
+                        for (int i = 0; i < mask.width; ++i)
+                            sum += seen.get(x - (mask.width - 1) / 2 + i, y - (mask.height - 1) / 2 + j, c);
                     const bool halvesUp = x >= up.x && x < up.x + up.width && y >= up.y && y < up.y + up.height;
                     expected.set(x, y, c, roundedMean<T>(sum, mask, halvesUp ? Halves::up : tested.halves));
                 }
@@ -185,7 +206,9 @@ std::vector<float> rowSums(const std::vector<float>& s, int width, int mask, boo
                 if (third) p[x] = (p[x] + ((s[e] + s[e + 1]) + s[e + 2])) - ((s[e] + s[e + 1]) + s[e + 2]);
                 h[x] = (p[x] + s[e + 2]) + (s[e] + s[e + 1]);
             } else {
-                const float rest = mask % 4 == 1 ? s[e] : mask % 4 == 2 ? s[e] + s[e + 1] : (s[e] + s[e + 1]) + s[e + 2];
+                const float rest = mask % 4 == 1   ? s[e]
+                                   : mask % 4 == 2 ? s[e] + s[e + 1]
+                                                   : (s[e] + s[e + 1]) + s[e + 2];
                 h[x] = third ? ((p[x] + rest) - rest) + rest : p[x] + rest;
             }
         }
@@ -200,7 +223,8 @@ void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, 
                 for (int c = 0; c < written; ++c) expected.set(x, y, c, seen.get(x, y, c));
         return;
     }
-    const int x0 = piece.x - (mask.width - 1) / 2, y0 = piece.y - (mask.height - 1) / 2, width = piece.width + mask.width - 1;
+    const int x0 = piece.x - (mask.width - 1) / 2, y0 = piece.y - (mask.height - 1) / 2,
+              width = piece.width + mask.width - 1;
     const auto row = [&](int y, int c) {
         std::vector<float> values(width + 8);
         for (int x = 0; x < width; ++x) values[x] = seen.get(x0 + x, y0 + y, c);
@@ -220,7 +244,8 @@ void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, 
                     sum += columns[x + mask.width] - columns[x];
                 }
                 if (y < piece.height - 1)
-                    for (int x = 0; x < width; ++x) columns[x] += seen.get(x0 + x, y0 + y + mask.height, c) - seen.get(x0 + x, y0 + y, c);
+                    for (int x = 0; x < width; ++x)
+                        columns[x] += seen.get(x0 + x, y0 + y + mask.height, c) - seen.get(x0 + x, y0 + y, c);
             }
         }
         return;
@@ -241,32 +266,38 @@ void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, 
     }
 }
 
-void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement = {4, 28}) {
-    check(tested, size, mask, border, inPlace, placement, [&](Image<float>& expected, const Seen<float>& seen, Region region) {
-        const auto piece = [&](int x0, int y0, int x1, int y1) {
-            if (x0 < x1 && y0 < y1) expectPiece(expected, seen, {x0, y0, x1 - x0, y1 - y0}, mask, tested.written);
-        };
-        const int right = region.x + size.width, bottom = region.y + size.height;
-        if ((border & 0xF0) == 0xF0 || size.width <= mask.width || size.height <= mask.height) return piece(region.x, region.y, right, bottom);
-        // The interior and a band on every side. Bands beside borders that are made take the corners, above and below first.
-        const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
-        piece(in.x, in.y, in.x + in.width, in.y + in.height);
-        const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
-        const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
-        piece(top ? in.x : region.x, region.y, top ? x1 : right, in.y);
-        piece(below ? in.x : region.x, y1, below ? x1 : right, bottom);
-        piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
-        piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
-    });
+void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace,
+                 Placement placement = {4, 28}) {
+    check(tested, size, mask, border, inPlace, placement,
+          [&](Image<float>& expected, const Seen<float>& seen, Region region) {
+              const auto piece = [&](int x0, int y0, int x1, int y1) {
+                  if (x0 < x1 && y0 < y1) expectPiece(expected, seen, {x0, y0, x1 - x0, y1 - y0}, mask, tested.written);
+              };
+              const int right = region.x + size.width, bottom = region.y + size.height;
+              if ((border & 0xF0) == 0xF0 || size.width <= mask.width || size.height <= mask.height)
+                  return piece(region.x, region.y, right, bottom);
+              // The interior and a band on every side. Bands beside borders that are made take the corners, above and
+              // below first.
+              const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
+              piece(in.x, in.y, in.x + in.width, in.y + in.height);
+              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
+              const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
+              piece(top ? in.x : region.x, region.y, top ? x1 : right, in.y);
+              piece(below ? in.x : region.x, y1, below ? x1 : right, bottom);
+              piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
+              piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
+          });
 }
 
-template <class T, size_t count> void checkIntegers(const BoxCase<T> (&cases)[count]) {
+template <class T, size_t count>
+void checkIntegers(const BoxCase<T> (&cases)[count]) {
     for (const BoxCase<T>& tested : cases)
         for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
             for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
                 for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 3}, {1, 4}, {5, 5}, {6, 3}, {7, 7}})
                     for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {17, 15}})
-                        for (const bool inPlace : {false, true}) checkIntegers(tested, size, mask, kind | sides, inPlace);
+                        for (const bool inPlace : {false, true})
+                            checkIntegers(tested, size, mask, kind | sides, inPlace);
 }
 
 }  // namespace
@@ -280,7 +311,8 @@ TEST(FilterBox, integersOfAnySize) {
     const auto check = [](const auto& cases) {
         for (const auto& tested : cases)
             for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {7, 7}, {4, 2}, {16, 16}, {17, 15}, {60, 2}})
-                for (const int width : {16, 33, 66, 343, 1030}) checkIntegers(tested, {width, 3}, mask, BorderReplicate, false);
+                for (const int width : {16, 33, 66, 343, 1030})
+                    checkIntegers(tested, {width, 3}, mask, BorderReplicate, false);
     };
     check(bytes);
     check(unsignedWords);
@@ -295,8 +327,7 @@ TEST(FilterBox, hugeMasks) {
     for (const BoxCase<uint16_t>& tested : unsignedWords) {
         Image<uint16_t> src(20, 30, tested.channels), dst(src);
         src.fill([](int x, int y, int) { return x + y < 20 ? 0 : 65535; });
-        std::vector<uint8_t> buffer = workBuffer(tested, src.size(), mask);
-        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask, BorderReplicate, nullptr, buffer.data()));
+        EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
         const Seen<uint16_t> seen(src, {0, 0, 20, 30}, mask, BorderReplicate);
         for (int y = 0; y < 30; ++y)
             for (int x = 0; x < 20; x += 19) {
@@ -336,8 +367,7 @@ TEST(FilterBox, aMaskOfOnePixelCopiesEveryBit) {
         Image<float> expected(dst.fillRandom(1));
         for (int c = 0; c < tested.written; ++c)
             for (int i = 0; i < 27; ++i) expected.set(i % 9, i / 9, c, src.get(i % 9, i / 9, c));
-        std::vector<uint8_t> buffer = workBuffer(tested, src.size(), {1, 1});
-        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), {1, 1}, BorderReplicate, nullptr, buffer.data()));
+        EXPECT_EQ(StatusOk, filterAll(tested, src, dst, {1, 1}, BorderReplicate));
         EXPECT_TRUE(sameBits(dst, expected));
     }
 }
@@ -351,16 +381,17 @@ TEST(FilterBox, followsTheRoundingModeExceptInFixedDivisions) {
         kroiFilterBoxBorder_8u_C1R(src, 5, three, 5, {5, 5}, {3, 3}, BorderReplicate, nullptr, buffer);
         kroiFilterBoxBorder_8u_C1R(src, 5, oblong, 5, {5, 5}, {3, 5}, BorderReplicate, nullptr, buffer);
     }
-    EXPECT_EQ(1, two[0]);           // 1.5
+    EXPECT_EQ(1, two[0]);  // 1.5
     EXPECT_EQ(9, three[18]);
-    EXPECT_EQ(8, oblong[13]);       // the reciprocal of 15 was rounded down
+    EXPECT_EQ(8, oblong[13]);  // the reciprocal of 15 was rounded down
 }
 
 TEST(FilterBox, inPlaceTheDestinationStepServesBoth) {
     Image<uint8_t> image(12, 9), copy(image.fillRandom(1)), expected(image);
+    EXPECT_EQ(StatusOk, filterAll(bytes[0], copy, expected, {3, 3}, BorderMirror));
     std::vector<uint8_t> buffer = workBuffer(bytes[0], image.size(), {3, 3});
-    kroiFilterBoxBorder_8u_C1R(copy.data(), copy.step(), expected.data(), expected.step(), image.size(), {3, 3}, BorderMirror, nullptr, buffer.data());
-    EXPECT_EQ(StatusOk, kroiFilterBoxBorder_8u_C1R(image.data(), 1, image.data(), image.step(), image.size(), {3, 3}, BorderMirror, nullptr, buffer.data()));
+    EXPECT_EQ(StatusOk, kroiFilterBoxBorder_8u_C1R(image.data(), 1, image.data(), image.step(), image.size(), {3, 3},
+                                                   BorderMirror, nullptr, buffer.data()));
     EXPECT_TRUE(sameBits(image, expected));
 }
 
@@ -375,21 +406,28 @@ TEST(FilterBox, checksEitherPointersOrTheBorderFirst) {
         EXPECT_EQ(StatusBadStep, filter(bytes, 4, bytes, 0, none, none, BorderReplicate, nullptr, buffer));
         EXPECT_EQ(StatusBadSize, filter(bytes, 4, bytes, 4, none, none, BorderReplicate, nullptr, buffer));
         EXPECT_EQ(StatusBadMaskSize, filter(bytes, 4, bytes, 4, one, none, BorderConstant, nullptr, buffer));
-        for (const unsigned border : {0u, 2u, 4u, 7u, 0x20u, 0x101u, ~0u}) EXPECT_EQ(StatusBadBorder, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
-        for (const unsigned border : {0x06u, 0xF6u}) EXPECT_EQ(StatusNullPointer, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
+        for (const unsigned border : {0u, 2u, 4u, 7u, 0x20u, 0x101u, ~0u})
+            EXPECT_EQ(StatusBadBorder, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
+        for (const unsigned border : {0x06u, 0xF6u})
+            EXPECT_EQ(StatusNullPointer, filter(bytes, 4, bytes, 4, one, one, border, nullptr, buffer));
         EXPECT_EQ(StatusOk, filter(bytes, 4, bytes, 4, one, one, BorderInMem, nullptr, buffer));
     }
 }
 
 TEST(FilterBox, bufferSizes) {
-    const struct { Size2D region, mask; DataType type; int channels, size; } cases[] = {
-        {{100, 100}, {5, 5}, DataType8u, 1, 10888}, {{100, 100}, {3, 3}, DataType16u, 1, 6320}, {{100, 100}, {5, 5}, DataType16s, 1, 12472},
-        {{100, 100}, {7, 3}, DataType16s, 1, 11424}, {{640, 480}, {2, 2}, DataType8u, 1, 25732}, {{3, 3}, {5, 5}, DataType8u, 1, 900},
-        {{20, 20}, {5, 5}, DataType32f, 1, 2880}, {{20, 20}, {5, 5}, DataType32f, 3, 8216}, {{7, 9}, {4, 2}, DataType8u, 4, 3032},
-        {{1, 1}, {1, 1}, DataType8u, 1, 124}};
+    const struct {
+        Size2D region, mask;
+        DataType type;
+        int channels, size;
+    } cases[] = {{{100, 100}, {5, 5}, DataType8u, 1, 10888},  {{100, 100}, {3, 3}, DataType16u, 1, 6320},
+                 {{100, 100}, {5, 5}, DataType16s, 1, 12472}, {{100, 100}, {7, 3}, DataType16s, 1, 11424},
+                 {{640, 480}, {2, 2}, DataType8u, 1, 25732},  {{3, 3}, {5, 5}, DataType8u, 1, 900},
+                 {{20, 20}, {5, 5}, DataType32f, 1, 2880},    {{20, 20}, {5, 5}, DataType32f, 3, 8216},
+                 {{7, 9}, {4, 2}, DataType8u, 4, 3032},       {{1, 1}, {1, 1}, DataType8u, 1, 124}};
     int size = 0;
     for (const auto& expected : cases) {
-        EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(expected.region, expected.mask, expected.type, expected.channels, &size));
+        EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(expected.region, expected.mask, expected.type,
+                                                             expected.channels, &size));
         EXPECT_EQ(expected.size, size);
     }
     const Size2D one = {1, 1}, none = {0, 1}, huge = {INT32_MAX, INT32_MAX};
@@ -398,7 +436,9 @@ TEST(FilterBox, bufferSizes) {
     EXPECT_EQ(StatusBadMaskSize, kroiFilterBoxBorderGetBufferSize(one, none, DataType32s, 2, &size));
     EXPECT_EQ(StatusUnsupportedDataType, kroiFilterBoxBorderGetBufferSize(one, one, DataType32s, 2, &size));
     EXPECT_EQ(StatusUnsupportedChannels, kroiFilterBoxBorderGetBufferSize(one, one, DataType8u, 2, &size));
-    EXPECT_EQ(StatusSizeTooLarge, kroiFilterBoxBorderGetBufferSize({50000, 50000}, {50000, 50000}, DataType8u, 1, &size));
-    EXPECT_EQ(StatusSizeTooLarge, kroiFilterBoxBorderGetBufferSize(huge, huge, DataType32f, 4, &size));     // 64 bits would wrap
+    EXPECT_EQ(StatusSizeTooLarge,
+              kroiFilterBoxBorderGetBufferSize({50000, 50000}, {50000, 50000}, DataType8u, 1, &size));
+    EXPECT_EQ(StatusSizeTooLarge,
+              kroiFilterBoxBorderGetBufferSize(huge, huge, DataType32f, 4, &size));  // 64 bits would wrap
     EXPECT_EQ(124, size);
 }
