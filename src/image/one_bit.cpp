@@ -15,11 +15,10 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
 }
 
 // Sixteen pixels at a time: bit i of a 16-bit word stands for lane i.
-KRO_INLINE Lanes<int16_t, 16> lanesOf(uint32_t bits) {
-    alignas(16) static constexpr uint16_t powers[16] = {1,      2,      4,      8,      0x10,   0x20,   0x40,   0x80,
-                                                        0x100,  0x200,  0x400,  0x800,  0x1000, 0x2000, 0x4000, 0x8000};
-    const auto bit = Lanes<uint16_t, 16>::load(powers);
-    return (Lanes<uint16_t, 16>(uint16_t(bits)) & bit) == bit;
+KRO_INLINE Lanes<int8_t, 16> lanesOf(uint32_t bits) {
+    const auto eachByte = _mm_shuffle_epi8(_mm_cvtsi32_si128(int(bits)), _mm_setr_epi32(0, 0, 0x01010101, 0x01010101));
+    const auto bit = bitsAs<uint8_t>(Lanes<uint64_t, 2>(0x8040201008040201));
+    return (eachRegister<Lanes<uint8_t, 16>>([=](int) KRO_INLINE_LAMBDA { return eachByte; }) & bit) == bit;
 }
 template <class M> KRO_INLINE uint32_t bitsOf(Lanes<M, 16> mask) {
     return uint32_t(_mm_movemask_epi8((__m128i)saturate<int8_t>(mask).r[0]));
@@ -31,7 +30,7 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
     if (status != StatusOk) return status;
     bitOffset %= 8;
     const Lanes<T, 16> lows(low), highs(high);
-    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(saturate<SignedLike<T>>(lanesOf(bits)), highs, lows); };
+    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(widen<SignedLike<T>>(lanesOf(bits)), highs, lows); };
     for (int64_t y = 0; y < size.height; ++y) {
         const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);
         T* d = Rows<T>{dst, dstStep}.row(y);

@@ -99,9 +99,11 @@ template <class From, class To> requires std::is_integral_v<From> void krosConve
 
 // dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
 // and 32u. NaN becomes 0 or a limit: the source says when.
-template <class To>
-void krosConvert(const float* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
-template <class To>
-void krosConvert(const double* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
+template <class To> void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
+template <class To> void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
+template <class From, class To> requires std::is_floating_point_v<From>
+void krosConvert(const From* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0) {
+    krosConvert<To>(Rows<const From>{src, 0}, Rows<To>{dst, 0}, {length, 1}, roundMode, scaleFactor);
+}
 
 }  // namespace q6
