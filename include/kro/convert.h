@@ -13,7 +13,7 @@
 extern "C" {
 #endif
 
-/* The same values in another type, saturated where that is narrower.
+/* The same values in another type, saturated where they don't fit.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiConvert_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -65,7 +65,8 @@ StatusCode kroiConvert_32s8s_C3R(const int32_t* pSrc, int srcStep, int8_t* pDst,
 StatusCode kroiConvert_32s8s_C4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8s_AC4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 
-/* Likewise, with any step. 32s and 32u become the nearest float in the caller's rounding mode.
+/* The same values in another type, with any step. Negative ones become 0 in unsigned types, and 32s and 32u the nearest
+ * float in the caller's rounding mode.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiConvert_8s8u_C1Rs(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s16u_C1Rs(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -266,16 +267,17 @@ StatusCode kroiSwapChannels_32f_AC4R(const float* pSrc, int srcStep, float* pDst
 StatusCode kroiSwapChannels_32f_C3C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order, float val);
 StatusCode kroiSwapChannels_32f_C4C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
 
-/* Packed one-bit images (1u) have eight pixels in a byte, the first in the lowest bit. The bit offset says in which bit
- * of its first byte each row begins; only its value modulo 8 counts. A bit of 0 becomes loVal and one of 1 hiVal.
+/* From packed one-bit images (1u): a bit of 0 becomes loVal and one of 1 hiVal. Such images have eight pixels in a byte,
+ * the first in the lowest bit. The bit offset says in which bit of its first byte each row begins; only its value modulo
+ * 8 counts.
  * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also when the bit offset is negative. */
 StatusCode kroiBinToGray_1u8u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst, int dstStep, Size2D roiSize, uint8_t loVal, uint8_t hiVal);
 StatusCode kroiBinToGray_1u16u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint16_t* pDst, int dstStep, Size2D roiSize, uint16_t loVal, uint16_t hiVal);
 StatusCode kroiBinToGray_1u16s_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, int16_t* pDst, int dstStep, Size2D roiSize, int16_t loVal, int16_t hiVal);
 StatusCode kroiBinToGray_1u32f_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, float* pDst, int dstStep, Size2D roiSize, float loVal, float hiVal);
 
-/* And back: pixels above the threshold set their bit, all others, also NaN, clear it. Bits outside the region keep
- * their value.
+/* To packed one-bit images, as in kroiBinToGray: pixels above the threshold set their bit, all others, also NaN, clear
+ * it. Bits outside the region keep their value.
  * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also when the bit offset is negative. */
 StatusCode kroiGrayToBin_8u1u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint8_t threshold);
 StatusCode kroiGrayToBin_16u1u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint16_t threshold);

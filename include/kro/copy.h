@@ -32,7 +32,7 @@ StatusCode kroiCopy_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dst
 StatusCode kroiCopy_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* The same with 64-bit steps and sizes.
+/* Copies a region, with 64-bit steps and sizes.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1R_L(const uint8_t* pSrc, int64_t srcStep, uint8_t* pDst, int64_t dstStep, Size2DL roiSize);
 StatusCode kroiCopy_8u_C3R_L(const uint8_t* pSrc, int64_t srcStep, uint8_t* pDst, int64_t dstStep, Size2DL roiSize);

@@ -1,4 +1,5 @@
-/* Image memory. */
+/* Image memory.
+ * kro/types.h explains names and steps. */
 #ifndef KRO_MEMORY_H
 #define KRO_MEMORY_H
 
