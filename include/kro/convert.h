@@ -267,9 +267,9 @@ StatusCode kroiSwapChannels_32f_AC4R(const float* pSrc, int srcStep, float* pDst
 StatusCode kroiSwapChannels_32f_C3C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order, float val);
 StatusCode kroiSwapChannels_32f_C4C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
 
-/* From packed one-bit images (1u): a bit of 0 becomes loVal and one of 1 hiVal. Such images have eight pixels in a byte,
- * the first in the lowest bit. The bit offset says in which bit of its first byte each row begins; only its value modulo
- * 8 counts.
+/* From packed one-bit images (1u): a bit of 0 becomes loVal and one of 1 hiVal. Such images have eight pixels in a
+ * byte, the first in the lowest bit. The bit offset says in which bit of its first byte each row begins; only its value
+ * modulo 8 counts.
  * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also when the bit offset is negative. */
 StatusCode kroiBinToGray_1u8u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst, int dstStep, Size2D roiSize, uint8_t loVal, uint8_t hiVal);
 StatusCode kroiBinToGray_1u16u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint16_t* pDst, int dstStep, Size2D roiSize, uint16_t loVal, uint16_t hiVal);
