@@ -181,7 +181,8 @@ void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Siz
         const int64_t place = piece.height < mask.height ? std::min(y, piece.height - 1) : y % mask.height;
         return room + piece.width * (1 + place);
     };
-    for (int64_t x = 0; x < piece.width; ++x) store(running + x, -0.0f);            // leaves what is added as it is
+    const float nothing = -(scale - scale);     // leaves what is added as it is: +0 when rounding down, else -0
+    for (int64_t x = 0; x < piece.width; ++x) store(running + x, nothing);
     for (int64_t y = 0; y < mask.height - 1; ++y) {
         const Row<Windows::incomplete> row = {seen.row(y), sumsOf(y), running, nullptr, nullptr, 0};
         filterRow(row, piece, mask, false);
@@ -231,20 +232,31 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
         dst.step -= dst.step % 4;
     }
 
-    // The work buffer: sums, results that wait for later windows, bands that wait for the interior, and a strip.
+    // A band that is deeper than usual covers the end of what lies beside it: of bands along readable sides, and in place
+    // of the interior. Those go on below it, and the deep band is written later.
+    const int64_t width = region.width - mask.width + 1, height = region.height - mask.height + 1;
     Piece& interior = pieces.pieces[pieces.count - 1];
+    int64_t bandPixels = 0;
+    for (Piece* band = pieces.pieces; band < &interior; ++band) {
+        const bool above = band->place == Place::top && call.border.top;
+        const bool below = band->place == Place::bottom && call.border.bottom;
+        if (above || below) band->width = width;
+        bandPixels += band->width * band->height;
+    }
     const bool bandsWait = inPlace && pieces.count > 1;
+    if (bandsWait) {
+        interior.width = width;
+        interior.height = height;
+    }
+
+    // The work buffer: sums, results that wait for later windows, bands that wait for the interior, and a strip.
     const int64_t sumRows = std::min(mask.height, region.height) + (mask.height > 1 || region.height > 1);
     const int64_t heldRows = inPlace && channels > 1 ? reach.top + 1 : 0;
     float* const sums = (float*)call.buffer;
     float* const held =
         sums + (channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
     P* const bands = (P*)(held + heldRows * region.width * channels);
-    P* const strip = bands + (bandsWait ? region.width * region.height - interior.width * interior.height : 0);
-    if (bandsWait) {                                    // the interior goes on below a band that is deeper than usual
-        interior.width = region.width - mask.width + 1;
-        interior.height = region.height - mask.height + 1;
-    }
+    P* const strip = bands + (bandsWait ? bandPixels : 0);
 
     P value = {};
     if (call.border.kind == BorderConstant)

@@ -127,28 +127,34 @@ private:
     // Row y from the sums of the columns that its windows see. Halves go up within the rectangle `up`.
     template <class Total, class Sum, class To>
     void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, To to) const {
-        const int64_t width = call.region.width, length = width * channels;
+        const int64_t width = call.region.width;
+        if constexpr (sizeof(T) == 1 && channels == 1) {
+            if (y >= up.y && y < up.y + up.height) {
+                const int64_t right = up.x + up.width;
+                filterPixels<Total>(columns, up.x, to);
+                slide<Total>(columns + up.x, up.width, to + up.x, Mean<T, Halves::up>(scale, float(area)));
+                return filterPixels<Total>(columns + right, width - right, to + right);
+            }
+        }
+        filterPixels<Total>(columns, width, to);
+    }
+
+    template <class Total, class Sum, class To>
+    void filterPixels(const Sum* columns, int64_t pixels, To to) const {
+        const int64_t length = pixels * channels;
         const Mean<T, usual> mean(scale, float(area));
         if constexpr (std::is_same_v<Total, uint16_t>) {
             if (divides) {
                 if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, oddMean);
                 if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, oddMean);
                 if (call.mask.width == 7) return narrowMeans<7>(columns, channels, length, to, oddMean);
-                return slide<Total>(columns, width, to, oddMean);
+                return slide<Total>(columns, pixels, to, oddMean);
             }
         } else if constexpr (std::is_same_v<Sum, uint32_t>) {
             if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, mean);
             if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, mean);
         }
-        if constexpr (sizeof(T) == 1 && channels == 1) {
-            if (y >= up.y && y < up.y + up.height) {
-                const int64_t right = up.x + up.width;
-                slide<Total>(columns, up.x, to, mean);
-                slide<Total>(columns + up.x, up.width, to + up.x, Mean<T, Halves::up>(scale, float(area)));
-                return slide<Total>(columns + right, width - right, to + right, mean);
-            }
-        }
-        slide<Total>(columns, width, to, mean);
+        slide<Total>(columns, pixels, to, mean);
     }
 
     template <class Total, class Sum, class To, class Mean>
@@ -161,10 +167,10 @@ private:
         slideAlong<Total, channels>(columns, call.mask.width, pixels, finish);
     }
 
-    // 8u images of one channel, filtered in place, round halves up wherever no border is made.
+    // 8u images of one channel, filtered in place, round halves up where masks stay within a region that is not small.
     Rect2DL halvesUpInPlace() const {
         const Size2DL region = call.region, mask = call.mask;
-        if (sizeof(T) > 1 || channels > 1 || !call.inPlace()) return {};
+        if (sizeof(T) > 1 || channels > 1 || !call.inPlace() || (divides && toNearest)) return {};     // no halves
         if (call.border.everySideReadable()) return {0, 0, region.width, region.height};
         if (region.width < 2 * mask.width || region.height < 2 * mask.height) return {};
         return cutRegion(region, mask, call.border, {.bandOnEverySide = true, .deepMirrorBand = true}, 0).end()[-1];
@@ -196,10 +202,12 @@ private:
     const BoxCall<T>& call;
     const int64_t area;
     float scale;
-    // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares always divide.
+    // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares always divide,
+    // except where halves go up.
     const OddMean oddMean{std::min<int64_t>(area, 256)};
-    const bool always = channels == 1 && !call.inPlace() && (side() == 3 || side() == 5 || side() == 7);
-    const bool divides = oddMean.isExact() && (always || (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST);
+    const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
+    const bool always = channels == 1 && (side() == 3 || side() == 5 || side() == 7);
+    const bool divides = oddMean.isExact() && (always || toNearest);
 };
 
 }  // namespace

@@ -85,7 +85,7 @@ private:
 
     void add(const T* row) {
         mapRow<step>([](auto sum, auto entering) KRO_INLINE_LAMBDA {
-            return sum + difference<Sum>(entering, decltype(entering)(T(0)));
+            return sum + difference<Sum>(entering, decltype(entering)(T(-0.0f)));     // takes nothing from a float zero
         }, seen.length, sums + seen.left, sums + seen.left, row);
     }
 
@@ -122,7 +122,7 @@ template <class Sum, class Total, int channels> class SlidingSums {
 public:
     // Begins at any column; up to 64 bytes past the last are read.
     SlidingSums(const Sum* columns, int64_t maskWidth)
-        : leaving(columns - channels), entering(columns + (maskWidth - 1) * channels) {
+        : leaving(columns - (inOrder ? 0 : channels)), entering(leaving + maskWidth * channels) {
         Lanes<Total, perRegister> sum = Total(0);
         for (const Sum* column = leaving; column < entering; column += channels)
             sum = sum + widen<Total>(Lanes<Sum, perRegister>::load(inOrder ? column : column + channels - perRegister));
@@ -137,9 +137,9 @@ public:
         for (int64_t x = 0; x < pixels; x += pixelsPerStep) {
             const Sum* const old = leaving + x * channels;
             const auto difference = Columns::load(old + distance) - Columns::load(old);
-            if constexpr (inOrder) {
-                sum = sum + difference;
+            if constexpr (inOrder) {                                // begins with a whole window
                 sum.store(sums + x * channels);
+                sum = sum + difference;
             } else {
                 Totals change;
                 if constexpr (std::is_same_v<Total, Sum>) change = difference;

@@ -36,21 +36,35 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
     const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps &&
                         (bytes || spec.magnitude <= 65534);
-    if (!oneLine && !isWide) return;
-    if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
-    if (accurate || (mode == RoundFinancial && !oneLine)) {
-        divisor = float(spec.divisor);
-        if (!bytes) return;
-        rule = oneLine ? SumRule::corrected : shift || spec.divisor == 1 ? SumRule::shifted : SumRule::corrected;
-    } else if (shift) {
-        mode = RoundNear;
-        rule = SumRule::shifted;
-        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {       // single precision is exact and rounds the same
-            rule = SumRule::scaled;
-            control = _MM_ROUND_NEAREST;
-        }
+    const bool isPower = shift || spec.divisor == 1, isOdd = spec.divisor % 2 != 0;
+    const unsigned callers = control;
+    if (!oneLine && !isWide) {
+        // The faster rules give small sums their true quotient, too.
+        if (!bytes || offset || spec.divisor < 1 || spec.divisor > 4096 || spec.magnitude > 16384) return;
+        control = _MM_ROUND_NEAREST;
+        rule = isPower ? SumRule::shifted : SumRule::corrected;
     } else {
+        if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
+        if (accurate || (mode == RoundFinancial && !oneLine)) {
+            divisor = float(spec.divisor);
+            if (!bytes) return;
+            rule = isPower && !oneLine ? SumRule::shifted : SumRule::corrected;
+        } else if (shift) {
+            mode = RoundNear;
+            rule = SumRule::shifted;
+        } else {
+            rule = SumRule::scaled;
+        }
+    }
+    // Where single precision is exact, it rounds to nearest just as well.
+    if (mode != RoundNear) return;
+    if (rule == SumRule::shifted && spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {
         rule = SumRule::scaled;
+        control = _MM_ROUND_NEAREST;
+    }
+    if (rule == SumRule::corrected && isOdd && spec.divisor > 0 && callers == _MM_ROUND_NEAREST) {
+        rule = SumRule::scaled;                                             // there is nothing to correct
+        scale = 1.0f / float(spec.divisor);
     }
 }
 

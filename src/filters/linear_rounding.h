@@ -25,8 +25,8 @@ template <class T> struct SumRounding {
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
     SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
-    bool liftsHalves() const {                                                  // and then is all there is to it
-        return mode == RoundFinancial && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
+    bool isWhole() const {              // small sums plus half of the divisor, or nothing, are divided without a rest
+        return mode != RoundNear && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
     }
 
     // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.

@@ -127,7 +127,7 @@ void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, 
 template <class T>
 void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace) {
     check(tested, size, mask, border, inPlace, odd, [&](Image<T>& expected, const Seen<T>& seen, Region region) {
-        // One channel of 8 bits, in place, rounds halves up wherever no border is made.
+        // One channel of 8 bits, in place, rounds halves up where masks stay within a region that is not small.
         Region up = {0, 0, 0, 0};
         if (inPlace && sizeof(T) == 1 && tested.channels == 1) {
             if ((border & 0xF0) == 0xF0)
@@ -280,10 +280,10 @@ void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigne
               // below first.
               const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
               piece(in.x, in.y, in.x + in.width, in.y + in.height);
-              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
+              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height, full = in.x + size.width - mask.width + 1;
               const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
-              piece(top ? in.x : region.x, region.y, top ? x1 : right, in.y);
-              piece(below ? in.x : region.x, y1, below ? x1 : right, bottom);
+              piece(top ? in.x : region.x, region.y, top ? full : right, in.y);
+              piece(below ? in.x : region.x, y1, below ? full : right, bottom);
               piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
               piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
           });
@@ -343,8 +343,8 @@ TEST(FilterBox, floatsAddInTheirOrder) {
     for (const BoxCase<float>& tested : floats)
         for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
             for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
-                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 2}, {1, 3}, {4, 1}, {5, 4}, {7, 3}})
-                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {15, 11}})
+                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {2, 5}, {3, 2}, {1, 3}, {4, 1}, {5, 4}, {7, 3}})
+                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {6, 11}, {15, 11}})
                         for (const bool inPlace : {false, true}) checkFloats(tested, size, mask, kind | sides, inPlace);
 }
 
@@ -374,16 +374,30 @@ TEST(FilterBox, aMaskOfOnePixelCopiesEveryBit) {
 
 TEST(FilterBox, followsTheRoundingModeExceptInFixedDivisions) {
     const uint8_t src[25] = {1, 2, 9, 9, 9, 1, 2, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 9};
-    uint8_t two[25], three[25], oblong[25], buffer[2000];
+    uint8_t two[25], three[25], oblong[25], inPlace[25], buffer[2000];
+    std::copy(src, src + 25, inPlace);
     {
         const q6::RoundingScope scope(_MM_ROUND_TOWARD_ZERO);
         kroiFilterBoxBorder_8u_C1R(src, 5, two, 5, {5, 5}, {2, 2}, BorderReplicate, nullptr, buffer);
         kroiFilterBoxBorder_8u_C1R(src, 5, three, 5, {5, 5}, {3, 3}, BorderReplicate, nullptr, buffer);
         kroiFilterBoxBorder_8u_C1R(src, 5, oblong, 5, {5, 5}, {3, 5}, BorderReplicate, nullptr, buffer);
+        kroiFilterBoxBorder_8u_C1R(inPlace, 5, inPlace, 5, {5, 5}, {3, 3}, BorderReplicate, nullptr, buffer);
     }
     EXPECT_EQ(1, two[0]);  // 1.5
     EXPECT_EQ(9, three[18]);
+    EXPECT_EQ(9, inPlace[18]);
     EXPECT_EQ(8, oblong[13]);  // the reciprocal of 15 was rounded down
+}
+
+TEST(FilterBox, zerosStayPositiveWhenRoundingDown) {
+    for (const BoxCase<float>& tested : floats)
+        for (const Size2D mask : {Size2D{2, 1}, {1, 2}, {3, 3}}) {
+            Image<float> src(9, 5, tested.channels), dst(src);
+            src.fill([](int, int, int) { return 0.0f; });
+            const q6::RoundingScope scope(_MM_ROUND_DOWN);
+            EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
+            EXPECT_FALSE(std::signbit(dst.get(0, 0))) << mask.width << " x " << mask.height;
+        }
 }
 
 TEST(FilterBox, inPlaceTheDestinationStepServesBoth) {

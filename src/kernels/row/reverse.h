@@ -22,14 +22,16 @@ template <bool reversed, class Part, class P, int step = pixels<P>> struct Sourc
 
 }  // namespace reverse
 
+// Reads go forwards, which caches like better than stores that do.
 template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, int64_t count) {
     constexpr int step = reverse::pixels<P>, few = reverse::fewPixels<P>;
     const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
         using Block = reverse::Block<P, step>;
         inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
-            const auto source = Block::load(from + count - x - step);
-            movedInto(Block::load(to + x), source, reverse::Source<true, Part, P, step>()).store(to + x);
-        }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + count - 1 - x, sizeof(Part)); });
+            P* const there = to + count - x - step;
+            const auto source = Block::load(from + x);
+            movedInto(Block::load(there), source, reverse::Source<true, Part, P, step>()).store(there);
+        }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + count - 1 - x), from + x, sizeof(Part)); });
     };
     if constexpr (few > 1) {
         if (count < step) return inBlocks(std::integral_constant<int, few>());
