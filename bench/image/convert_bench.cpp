@@ -31,7 +31,8 @@ static const bool registered = [] {
     measure("Convert_32s16s_C1RSfs", kroiConvert_32s16s_C1RSfs, 1, RoundNear, 4);
     measure("ScaleC_8u32f_C1R", kroiScaleC_8u32f_C1R, 1, 1.5, 2, HintFast);
     measure("ScaleC_8u_C1R", kroiScaleC_8u_C1R, 1, 1.5, 2, HintFast);
-    measure("ScaleC_8u_C1R accurate", kroiScaleC_8u_C1R, 1, 1.5, 2, HintAccurate);
+    measure("ScaleC_8u_C1R any constants", kroiScaleC_8u_C1R, 1, 0.73, -7.1, HintFast);
+    measure("ScaleC_8u_C1R accurate", kroiScaleC_8u_C1R, 1, 0.73, -7.1, HintAccurate);
     measure("ScaleC_32f8u_C1R", kroiScaleC_32f8u_C1R, 1, 1.5, 2, HintFast);
     measure("ScaleC_16s_C1R", kroiScaleC_16s_C1R, 1, 1.5, 2, HintFast);
     measure("ScaleC_32f_C1R", kroiScaleC_32f_C1R, 1, 1.5, 2, HintFast);

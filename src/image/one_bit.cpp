@@ -42,7 +42,7 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
         const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
             constexpr int step = 8 * sizeof(Bits);
             for (; left >= step; left -= step, s += sizeof(Bits), d += step) {
-                const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;      // a byte of the region only if there is an offset
+                const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;      // in the region only if there is an offset
                 const uint64_t bits = (load((const Bits*)s) | next << step) >> bitOffset;
                 for (int i = 0; i < step; i += 16) expand(uint32_t(bits >> i)).store(d + i);
             }

@@ -45,13 +45,13 @@ template <class Real, class From, class To>
         }
     };
     const Real m = Real(mVal), a = Real(aVal);
-    if constexpr (std::is_same_v<Real, float> && std::is_integral_v<From> && sizeof(From) < 4) {
+    if constexpr (std::is_same_v<Real, float> && std::is_unsigned_v<From>) {
         // Zero need not be added where no product is a negative zero or a denormal.
         if (std::bit_cast<uint32_t>(a) == 0 && std::isgreaterequal(m, FLT_MIN)) {
             return run([=](auto x) KRO_INLINE_LAMBDA { return convertTo<float>(x) * m; });
         }
     }
-    if constexpr (std::is_same_v<Real, float> && std::is_same_v<From, uint8_t>) {
+    if constexpr (std::is_same_v<Real, float> && std::is_same_v<From, uint8_t> && std::is_floating_point_v<To>) {
         // The products fit in 16 bits, which are the last ones of floats from 2^18 on: nothing needs to be converted.
         if (isIn32nds(mVal, 8) && isIn32nds(aVal, 1000) && mVal > 0) {
             return run([m = uint16_t(mVal * 32), rest = float(aVal) - 0x1p18f](auto x) KRO_INLINE_LAMBDA {
@@ -73,9 +73,11 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
     return isMultiple(mVal) && isMultiple(aVal);
 }
 
-// Bytes to bytes without floats, in half the time. Returns false where the constants or the rounding mode do not allow it.
-[[gnu::noinline]] inline bool scaleBytes(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, double mVal, double aVal) {
-    if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000) || (_mm_getcsr() & _MM_ROUND_MASK) != _MM_ROUND_NEAREST) return false;
+// Bytes to bytes without floats, in half the time. Returns false where the constants or the rounding mode forbid it.
+[[gnu::noinline]] inline bool scaleBytes(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, double mVal,
+                                         double aVal) {
+    if ((_mm_getcsr() & _MM_ROUND_MASK) != _MM_ROUND_NEAREST) return false;
+    if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000)) return false;
     mapImage<16, C1>([m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {
         const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
         return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);      // halves to the even neighbour

@@ -69,8 +69,8 @@ inline bool isInvalidRaised() {
 
 // mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond int32_t,
 // and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one works, as
-// it does where source and destination overlap, where the caller asks for it, and in rows so short that reading the flag
-// would take longer.
+// it does where source and destination overlap, where the caller asks for it, and in rows so short that reading the
+// flag would take longer.
 template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
 KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src, bool isCareful = false) {
     const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
