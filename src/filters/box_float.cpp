@@ -232,8 +232,8 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
         dst.step -= dst.step % 4;
     }
 
-    // A band that is deeper than usual covers the end of what lies beside it: of bands along readable sides, and in place
-    // of the interior. Those go on below it, and the deep band is written later.
+    // A band that is deeper than usual covers the end of what lies beside it: of bands along readable sides and, in
+    // place, of the interior. Those go on below it, and the deep band is written later.
     const int64_t width = region.width - mask.width + 1, height = region.height - mask.height + 1;
     Piece& interior = pieces.pieces[pieces.count - 1];
     int64_t bandPixels = 0;
