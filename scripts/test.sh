@@ -28,4 +28,5 @@ run sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON
 passed=$(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | awk '{ n += $1 } END { print n + 0 }')
 failed=$(sed -nE 's/^[0-9]+: +([0-9]+) FAILED TESTS?$/\1/p' "$log" | awk '{ n += $1 } END { print n + 0 }')
 echo "$passed passed, $failed failed"
+[ "$passed" -gt 0 ] || status=1
 exit "$status"

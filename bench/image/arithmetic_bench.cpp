@@ -53,14 +53,17 @@ CONSTANTS(MulC_32f_C3R, float, 3);
 IMAGES(MulScale_8u_C1R, uint8_t, 1);
 IMAGES(MulScale_16u_C1R, uint16_t, 1);
 CONSTANTS(MulCScale_8u_C3R, uint8_t, 3);
-template <class T, auto function> void doubles(benchmark::State& state) {
+template <class T, auto function, HintAlgorithm hint = HintFast, RoundMode roundMode = RoundNear> void doubles(benchmark::State& state) {
     Image<T> src, dst;
     const double constant = 0.3;
     relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
-        function(src.data(), src.step, &constant, dst.data(), dst.step, size, HintFast, RoundNear);
+        function(src.data(), src.step, &constant, dst.data(), dst.step, size, hint, roundMode);
     });
 }
 BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R>)->Name("MulC64f_8u_C1R");
+BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R, HintAccurate>)->Name("MulC64f_8u_C1R accurate");
+BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R, HintNone, RoundFinancial>)->Name("MulC64f_8u_C1R financial");
 BENCHMARK(doubles<float, kroiMulC64f_32f_C1R>)->Name("MulC64f_32f_C1R");
+BENCHMARK(doubles<float, kroiMulC64f_32f_C1R, HintAccurate>)->Name("MulC64f_32f_C1R accurate");
 BENCHMARK(small<kroiAdd_8u_C1RSfs, 16, 0>);
 BENCHMARK(small<kroiAdd_8u_C1RSfs, 50, 0>);

@@ -4,11 +4,11 @@
 
 using namespace bench;
 
-template <class T, int channels, auto function> void images(benchmark::State& state) {
+template <class T, int channels, auto function, auto condition = CmpGreater> void images(benchmark::State& state) {
     Image<T> a(channels), b(channels);
     Image<uint8_t> mask;
     relativeToCopy(state, a.pixels.size() * sizeof(T),
-                   [&] { function(a.data(), a.step, b.data(), b.step, mask.data(), mask.step, size, CmpGreater); });
+                   [&] { function(a.data(), a.step, b.data(), b.step, mask.data(), mask.step, size, condition); });
 }
 template <class T, int channels, auto function> void constant(benchmark::State& state) {
     Image<T> a(channels);
@@ -25,6 +25,7 @@ BENCHMARK(images<uint8_t, 4, kroiCompare_8u_C4R>)->Name("Compare_8u_C4R");
 BENCHMARK(images<int16_t, 1, kroiCompare_16s_C1R>)->Name("Compare_16s_C1R");
 BENCHMARK(images<float, 1, kroiCompare_32f_C1R>)->Name("Compare_32f_C1R");
 BENCHMARK(images<float, 3, kroiCompare_32f_C3R>)->Name("Compare_32f_C3R");
+BENCHMARK(images<float, 1, kroiCompareEqualEps_32f_C1R, 0>)->Name("CompareEqualEps_32f_C1R");
 BENCHMARK(constant<uint8_t, 1, kroiCompareC_8u_C1R>)->Name("CompareC_8u_C1R");
 BENCHMARK(constant<uint8_t, 3, kroiCompareC_8u_C3R>)->Name("CompareC_8u_C3R");
 BENCHMARK(constant<uint16_t, 1, kroiCompareC_16u_C1R>)->Name("CompareC_16u_C1R");

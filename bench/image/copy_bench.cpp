@@ -77,13 +77,15 @@ template <class T, int channels, auto function> void fill(benchmark::State& stat
     Image<T> dst(channels);
     const T value[4] = {1, 2, 3, 4};
     relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
-        if constexpr (channels == 1) function(value[0], dst.data(), dst.step, size);
+        constexpr bool oneValue = std::is_invocable_v<decltype(function), T, T*, int, Size2D>;
+        if constexpr (oneValue) function(value[0], dst.data(), dst.step, size);
         else function(value, dst.data(), dst.step, size);
     });
 }
 BENCHMARK(fill<uint8_t, 1, kroiSet_8u_C1R>)->Name("Set_8u_C1R");
 BENCHMARK(fill<uint8_t, 3, kroiSet_8u_C3R>)->Name("Set_8u_C3R");
 BENCHMARK(fill<uint8_t, 4, kroiSet_8u_AC4R>)->Name("Set_8u_AC4R");
+BENCHMARK(fill<uint8_t, 3, kroiSet_8u_C3CR>)->Name("Set_8u_C3CR");
 BENCHMARK(fill<float, 1, kroiSet_32f_C1R>)->Name("Set_32f_C1R");
 BENCHMARK(fill<float, 4, kroiSet_32f_C4R>)->Name("Set_32f_C4R");
 BENCHMARK(fill<float, 4, kroiSet_32f_AC4R>)->Name("Set_32f_AC4R");

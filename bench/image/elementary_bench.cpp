@@ -24,12 +24,12 @@ template <class T> void avoidZeros(Image<T>& image) {
     for (T& pixel : image.pixels) pixel = pixel == 0 ? T(1) : pixel;
 }
 
-template <class T, auto function, int channels = 1, class... Factor> void divide(benchmark::State& state) {
+template <class T, auto function, int channels = 1, class... Mode> void divide(benchmark::State& state) {
     Image<T> src1(channels), src2(channels), dst(channels);
     avoidZeros(src1);
     relativeToCopy(state, src1.pixels.size() * sizeof(T), [&] {
         if constexpr (std::is_same_v<T, float>) function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size);
-        else function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, 0);
+        else function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
     });
 }
 BENCHMARK(divide<uint8_t, kroiDiv_8u_C1RSfs>)->Name("Div_8u_C1RSfs");
@@ -37,6 +37,7 @@ BENCHMARK(divide<uint16_t, kroiDiv_16u_C1RSfs>)->Name("Div_16u_C1RSfs");
 BENCHMARK(divide<int16_t, kroiDiv_16s_C1RSfs>)->Name("Div_16s_C1RSfs");
 BENCHMARK(divide<uint16_t, kroiDiv_16u_AC4RSfs, 4>)->Name("Div_16u_AC4RSfs");
 BENCHMARK(divide<float, kroiDiv_32f_C1R>)->Name("Div_32f_C1R");
+BENCHMARK(divide<uint8_t, kroiDiv_Round_8u_C1RSfs, 1, RoundMode>)->Name("Div_Round_8u_C1RSfs");
 
 template <class T, auto function> void divideByConstant(benchmark::State& state) {
     Image<T> src, dst;

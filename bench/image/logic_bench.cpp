@@ -15,7 +15,14 @@ template <class T, int channels, auto function> void constant(benchmark::State& 
     relativeToCopy(state, src.pixels.size() * sizeof(T),
                    [&] { function(src.data(), src.step, values, dst.data(), dst.step, size); });
 }
+template <class T, auto function> void image(benchmark::State& state) {
+    Image<T> src, dst;
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
+}
 BENCHMARK(images<uint8_t, 1, kroiAnd_8u_C1R>)->Name("And_8u_C1R");
 BENCHMARK(images<uint8_t, 4, kroiXor_8u_AC4R>)->Name("Xor_8u_AC4R");
 BENCHMARK(constant<uint8_t, 3, kroiOrC_8u_C3R>)->Name("OrC_8u_C3R");
 BENCHMARK(constant<uint16_t, 4, kroiXorC_16u_AC4R>)->Name("XorC_16u_AC4R");
+BENCHMARK(image<uint8_t, kroiNot_8u_C1R>)->Name("Not_8u_C1R");
+BENCHMARK(image<int16_t, kroiComplement_16s_C1R>)->Name("Complement_16s_C1R");

@@ -24,6 +24,7 @@ MIRROR(uint8_t, 4, AxisVertical, 8u, AC4)
 MIRROR(uint16_t, 3, AxisVertical, 16u, C3)
 MIRROR(float, 1, AxisVertical, 32f, C1)
 MIRROR(float, 3, AxisVertical, 32f, C3)
+MIRROR(float, 4, AxisBoth, 32f, C4)
 
 template <class T, int channels, auto function> void transpose(benchmark::State& state) {
     Image<T> src(channels), dst(channels);

@@ -1,14 +1,16 @@
-/* Images with a border: a region is copied into a larger one, and the pixels around it are made.
+/* Images with a border: a source is copied into a larger region, and the pixels around it are made.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- * The source lands topBorderHeight rows below and leftBorderWidth pixels beside the destination's first pixel; the right and
- * the bottom border take what remains. Borders may be empty, and wider or higher than the source.
+ * The source of srcRoiSize lands topBorderHeight rows below and leftBorderWidth pixels to the right of the first pixel
+ * of the destination. dstRoiSize is the size of the whole, borders included, so that the right and the bottom border
+ * take what remains. Borders may be empty, and larger than the source.
  *
- * The letter I marks functions that work in place: the pointer leads to the first pixel of the region inside the larger
- * image, and only the border around it is written. Functions that end in _L take 64-bit sizes and steps. AC4 has four
- * channels and leaves the destination's fourth as it is.
+ * In place, pSrcDst leads to the first pixel of the source, which lies inside the larger region already, and only the
+ * border around it is written. Calls with pSrc equal to pDst do the same, and use dstStep; but for constant borders
+ * source and destination must not overlap.
  *
- * StatusNullPointer: a pointer is null. StatusBadStep: a step is below 1. StatusBadSize: a size is below 1, a border
- * negative, or the source with its top or left border does not fit into the destination. */
+ * StatusBadSize is also given when a border is negative or the source with its top and left border does not fit into
+ * the destination. */
 #ifndef KRO_BORDERS_H
 #define KRO_BORDERS_H
 
@@ -18,90 +20,91 @@
 extern "C" {
 #endif
 
-/* Constant: every border pixel gets the value; several channels have one value each, AC4 three. */
+/* Constant border: every border pixel gets the value.
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. */
 StatusCode kroiCopyConstBorder_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, uint8_t value);
-StatusCode kroiCopyConstBorder_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_C4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_AC4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
+StatusCode kroiCopyConstBorder_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[3]);
+StatusCode kroiCopyConstBorder_8u_C4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[4]);
+StatusCode kroiCopyConstBorder_8u_AC4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[3]);
 StatusCode kroiCopyConstBorder_16u_C1R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, uint16_t value);
-StatusCode kroiCopyConstBorder_16u_C3R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_C4R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_AC4R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
+StatusCode kroiCopyConstBorder_16u_C3R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[3]);
+StatusCode kroiCopyConstBorder_16u_C4R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[4]);
+StatusCode kroiCopyConstBorder_16u_AC4R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, uint16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[3]);
 StatusCode kroiCopyConstBorder_16s_C1R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, int16_t value);
-StatusCode kroiCopyConstBorder_16s_C3R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_C4R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_AC4R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
+StatusCode kroiCopyConstBorder_16s_C3R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[3]);
+StatusCode kroiCopyConstBorder_16s_C4R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[4]);
+StatusCode kroiCopyConstBorder_16s_AC4R(const int16_t* pSrc, int srcStep, Size2D srcRoiSize, int16_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[3]);
 StatusCode kroiCopyConstBorder_32s_C1R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, int32_t value);
-StatusCode kroiCopyConstBorder_32s_C3R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_C4R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_AC4R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
+StatusCode kroiCopyConstBorder_32s_C3R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[3]);
+StatusCode kroiCopyConstBorder_32s_C4R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[4]);
+StatusCode kroiCopyConstBorder_32s_AC4R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[3]);
 StatusCode kroiCopyConstBorder_32f_C1R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, float value);
-StatusCode kroiCopyConstBorder_32f_C3R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_C4R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_AC4R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
+StatusCode kroiCopyConstBorder_32f_C3R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[3]);
+StatusCode kroiCopyConstBorder_32f_C4R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[4]);
+StatusCode kroiCopyConstBorder_32f_AC4R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[3]);
 StatusCode kroiCopyConstBorder_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, uint8_t value);
-StatusCode kroiCopyConstBorder_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_C4IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_AC4IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t* value);
+StatusCode kroiCopyConstBorder_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[3]);
+StatusCode kroiCopyConstBorder_8u_C4IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[4]);
+StatusCode kroiCopyConstBorder_8u_AC4IR(uint8_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint8_t value[3]);
 StatusCode kroiCopyConstBorder_16u_C1IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, uint16_t value);
-StatusCode kroiCopyConstBorder_16u_C3IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_C4IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_AC4IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t* value);
+StatusCode kroiCopyConstBorder_16u_C3IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[3]);
+StatusCode kroiCopyConstBorder_16u_C4IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[4]);
+StatusCode kroiCopyConstBorder_16u_AC4IR(uint16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const uint16_t value[3]);
 StatusCode kroiCopyConstBorder_16s_C1IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, int16_t value);
-StatusCode kroiCopyConstBorder_16s_C3IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_C4IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_AC4IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t* value);
+StatusCode kroiCopyConstBorder_16s_C3IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[3]);
+StatusCode kroiCopyConstBorder_16s_C4IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[4]);
+StatusCode kroiCopyConstBorder_16s_AC4IR(int16_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int16_t value[3]);
 StatusCode kroiCopyConstBorder_32s_C1IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, int32_t value);
-StatusCode kroiCopyConstBorder_32s_C3IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_C4IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_AC4IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t* value);
+StatusCode kroiCopyConstBorder_32s_C3IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[3]);
+StatusCode kroiCopyConstBorder_32s_C4IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[4]);
+StatusCode kroiCopyConstBorder_32s_AC4IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const int32_t value[3]);
 StatusCode kroiCopyConstBorder_32f_C1IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, float value);
-StatusCode kroiCopyConstBorder_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float* value);
+StatusCode kroiCopyConstBorder_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[3]);
+StatusCode kroiCopyConstBorder_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[4]);
+StatusCode kroiCopyConstBorder_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth, const float value[3]);
 StatusCode kroiCopyConstBorder_8u_C1R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, uint8_t value);
-StatusCode kroiCopyConstBorder_8u_C3R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_C4R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_AC4R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
+StatusCode kroiCopyConstBorder_8u_C3R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[3]);
+StatusCode kroiCopyConstBorder_8u_C4R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[4]);
+StatusCode kroiCopyConstBorder_8u_AC4R_L(const uint8_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint8_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[3]);
 StatusCode kroiCopyConstBorder_16u_C1R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, uint16_t value);
-StatusCode kroiCopyConstBorder_16u_C3R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_C4R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_AC4R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
+StatusCode kroiCopyConstBorder_16u_C3R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[3]);
+StatusCode kroiCopyConstBorder_16u_C4R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[4]);
+StatusCode kroiCopyConstBorder_16u_AC4R_L(const uint16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, uint16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[3]);
 StatusCode kroiCopyConstBorder_16s_C1R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, int16_t value);
-StatusCode kroiCopyConstBorder_16s_C3R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_C4R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_AC4R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
+StatusCode kroiCopyConstBorder_16s_C3R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[3]);
+StatusCode kroiCopyConstBorder_16s_C4R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[4]);
+StatusCode kroiCopyConstBorder_16s_AC4R_L(const int16_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int16_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[3]);
 StatusCode kroiCopyConstBorder_32s_C1R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, int32_t value);
-StatusCode kroiCopyConstBorder_32s_C3R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_C4R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_AC4R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
+StatusCode kroiCopyConstBorder_32s_C3R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[3]);
+StatusCode kroiCopyConstBorder_32s_C4R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[4]);
+StatusCode kroiCopyConstBorder_32s_AC4R_L(const int32_t* pSrc, int64_t srcStep, Size2DL srcRoiSize, int32_t* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[3]);
 StatusCode kroiCopyConstBorder_32f_C1R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, float value);
-StatusCode kroiCopyConstBorder_32f_C3R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_C4R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_AC4R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
+StatusCode kroiCopyConstBorder_32f_C3R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[3]);
+StatusCode kroiCopyConstBorder_32f_C4R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[4]);
+StatusCode kroiCopyConstBorder_32f_AC4R_L(const float* pSrc, int64_t srcStep, Size2DL srcRoiSize, float* pDst, int64_t dstStep, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[3]);
 StatusCode kroiCopyConstBorder_8u_C1IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, uint8_t value);
-StatusCode kroiCopyConstBorder_8u_C3IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_C4IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
-StatusCode kroiCopyConstBorder_8u_AC4IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t* value);
+StatusCode kroiCopyConstBorder_8u_C3IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[3]);
+StatusCode kroiCopyConstBorder_8u_C4IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[4]);
+StatusCode kroiCopyConstBorder_8u_AC4IR_L(uint8_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint8_t value[3]);
 StatusCode kroiCopyConstBorder_16u_C1IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, uint16_t value);
-StatusCode kroiCopyConstBorder_16u_C3IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_C4IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
-StatusCode kroiCopyConstBorder_16u_AC4IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t* value);
+StatusCode kroiCopyConstBorder_16u_C3IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[3]);
+StatusCode kroiCopyConstBorder_16u_C4IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[4]);
+StatusCode kroiCopyConstBorder_16u_AC4IR_L(uint16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const uint16_t value[3]);
 StatusCode kroiCopyConstBorder_16s_C1IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, int16_t value);
-StatusCode kroiCopyConstBorder_16s_C3IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_C4IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
-StatusCode kroiCopyConstBorder_16s_AC4IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t* value);
+StatusCode kroiCopyConstBorder_16s_C3IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[3]);
+StatusCode kroiCopyConstBorder_16s_C4IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[4]);
+StatusCode kroiCopyConstBorder_16s_AC4IR_L(int16_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int16_t value[3]);
 StatusCode kroiCopyConstBorder_32s_C1IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, int32_t value);
-StatusCode kroiCopyConstBorder_32s_C3IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_C4IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
-StatusCode kroiCopyConstBorder_32s_AC4IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t* value);
+StatusCode kroiCopyConstBorder_32s_C3IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[3]);
+StatusCode kroiCopyConstBorder_32s_C4IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[4]);
+StatusCode kroiCopyConstBorder_32s_AC4IR_L(int32_t* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const int32_t value[3]);
 StatusCode kroiCopyConstBorder_32f_C1IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, float value);
-StatusCode kroiCopyConstBorder_32f_C3IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_C4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
-StatusCode kroiCopyConstBorder_32f_AC4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float* value);
+StatusCode kroiCopyConstBorder_32f_C3IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[3]);
+StatusCode kroiCopyConstBorder_32f_C4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[4]);
+StatusCode kroiCopyConstBorder_32f_AC4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth, const float value[3]);
 
-/* Replicated: every border pixel repeats the nearest pixel of the source. A call with equal source and destination
- * pointers works in place. */
+/* Replicated border: every border pixel repeats the nearest pixel of the source.
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. */
 StatusCode kroiCopyReplicateBorder_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyReplicateBorder_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyReplicateBorder_8u_C4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
@@ -183,8 +186,9 @@ StatusCode kroiCopyReplicateBorder_32f_C3IR_L(float* pSrcDst, int64_t srcDstStep
 StatusCode kroiCopyReplicateBorder_32f_C4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth);
 StatusCode kroiCopyReplicateBorder_32f_AC4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth);
 
-/* Mirrored: the source is reflected about its edge pixels, which are not repeated, back and forth where the border is wide.
- * A call with equal source and destination pointers works in place. */
+/* Mirrored border: the source is reflected about its edge pixels, which are not repeated; back and forth where the
+ * border is larger than the source.
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. */
 StatusCode kroiCopyMirrorBorder_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyMirrorBorder_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyMirrorBorder_8u_C4R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
@@ -246,7 +250,8 @@ StatusCode kroiCopyMirrorBorder_32f_C1IR_L(float* pSrcDst, int64_t srcDstStep, S
 StatusCode kroiCopyMirrorBorder_32f_C3IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth);
 StatusCode kroiCopyMirrorBorder_32f_C4IR_L(float* pSrcDst, int64_t srcDstStep, Size2DL srcRoiSize, Size2DL dstRoiSize, int64_t topBorderHeight, int64_t leftBorderWidth);
 
-/* Periodic: the source is repeated like tiles. A call with equal source and destination pointers works in place. */
+/* Periodic border: the source is repeated like tiles.
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. */
 StatusCode kroiCopyWrapBorder_32s_C1R(const int32_t* pSrc, int srcStep, Size2D srcRoiSize, int32_t* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyWrapBorder_32f_C1R(const float* pSrc, int srcStep, Size2D srcRoiSize, float* pDst, int dstStep, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);
 StatusCode kroiCopyWrapBorder_32s_C1IR(int32_t* pSrcDst, int srcDstStep, Size2D srcRoiSize, Size2D dstRoiSize, int topBorderHeight, int leftBorderWidth);

@@ -1,14 +1,9 @@
 /* Conversion between element types, scaling, channel order, and packed one-bit images.
- *
- * Images are a pointer to the first pixel of a region, the bytes from one row to the next, and the region's size in
- * pixels. C1, C3 and C4 have that many channels; AC4 has four and leaves the destination's fourth as it is. The letter
- * I marks functions that work in place. Integer results saturate: what lies beyond the type's limits becomes the limit.
+ * kro/types.h explains names, arguments and the common statuses.
  *
  * Two arguments come again and again. roundMode is a RoundMode; every value other than RoundZero and RoundNear rounds
- * to nearest, halves away from zero. hint is a HintAlgorithm; every value other than HintAccurate means the fast form.
- *
- * Statuses, where nothing else is said: StatusNullPointer: an image pointer is null. StatusBadSize: the width or height
- * is below 1. StatusBadStep: a step is below 1. The first that holds, in this order, is returned. */
+ * to nearest, halves away from zero. hint is a HintAlgorithm; every value other than HintAccurate means the fast
+ * form. */
 #ifndef KRO_CONVERT_H
 #define KRO_CONVERT_H
 
@@ -18,8 +13,8 @@
 extern "C" {
 #endif
 
-/* The same values in another type, widened or saturated. From 8u, and from 16s to 8u, the functions for three and four
- * channels report a width below 1 before null pointers. */
+/* The same values in another type, saturated where they don't fit.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiConvert_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8u16u_C4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -70,8 +65,9 @@ StatusCode kroiConvert_32s8s_C3R(const int32_t* pSrc, int srcStep, int8_t* pDst,
 StatusCode kroiConvert_32s8s_C4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_32s8s_AC4R(const int32_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize);
 
-/* Likewise, with any step: rows may also lie in descending order, or all in one place. 32s and 32u become the nearest
- * float in the caller's rounding mode. */
+/* The same values in another type, with any step. Negative ones become 0 in unsigned types, and 32s and 32u the nearest
+ * float in the caller's rounding mode.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiConvert_8s8u_C1Rs(const int8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s16u_C1Rs(const int8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiConvert_8s16s_C1R(const int8_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize);
@@ -92,7 +88,8 @@ StatusCode kroiConvert_32s32u_C1Rs(const int32_t* pSrc, int srcStep, uint32_t* p
 StatusCode kroiConvert_32s32f_C1R(const int32_t* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
 /* Floats rounded to integers by roundMode. NaN becomes the upper limit; but halves away from zero make it 0 in 16u,
- * unless the layout is AC4. The caller's floating-point environment neither matters nor changes. */
+ * unless the layout is AC4.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiConvert_32f8u_C1R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 StatusCode kroiConvert_32f8u_C3R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 StatusCode kroiConvert_32f8u_C4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int roundMode);
@@ -110,11 +107,9 @@ StatusCode kroiConvert_32f16s_C3R(const float* pSrc, int srcStep, int16_t* pDst,
 StatusCode kroiConvert_32f16s_C4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 StatusCode kroiConvert_32f16s_AC4R(const float* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode);
 
-/* dst = src * 2^-scaleFactor, rounded by roundMode. Any scale factor and any step will do.
- * NaN in 32f becomes 0; with halves away from zero the upper limit, but 0 in 16u, and in 32s the limit that its sign names.
- * In 32u it becomes the upper limit, but 0 when scaleFactor is below -159, or up to 128 and not 0 with RoundZero.
- * NaN in 64f becomes 0, in 16s the lower limit; with halves away from zero the upper limit in 16s, and in every type when
- * scaleFactor is not 0. */
+/* dst = src * 2^-scaleFactor, rounded by roundMode.
+ * NaN becomes 0 or a limit of the type; which one depends on the types, roundMode and scaleFactor.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiConvert_8u8s_C1RSfs(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
 StatusCode kroiConvert_16u8s_C1RSfs(const uint16_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
 StatusCode kroiConvert_16u16s_C1RSfs(const uint16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, int roundMode, int scaleFactor);
@@ -140,10 +135,11 @@ StatusCode kroiConvert_64f16s_C1RSfs(const double* pSrc, int srcStep, int16_t* p
 
 /* dst = src * mVal + aVal, rounded in the caller's rounding mode. The fast form computes in single precision, also for
  * 64f results, and saturates 32s at 2147483520; the accurate form computes in double precision, and so does 64f to 64f
- * in both. NaN becomes the lower limit of an integer type. Steps that are no multiple of the element size are rounded
- * down to one. Source and destination may be the same image when their elements are equally large.
- * With mVal 1 and aVal 0 the call is the plain conversion of the same pair or a copy (from and to 64f excepted), with
- * that function's checks and statuses; integers in place return StatusOk at once. */
+ * in both. NaN becomes the lower limit of an integer type. Source and destination may be the same image when their
+ * elements are equally large.
+ * With mVal 1 and aVal 0 the call is kroiConvert for the same types, or a copy, with that function's statuses; but not
+ * with 64f. Integers in place return StatusOk at once.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiScaleC_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_8u8s_C1R(const uint8_t* pSrc, int srcStep, int8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
@@ -201,10 +197,10 @@ StatusCode kroiScaleC_64f32f_C1R(const double* pSrc, int srcStep, float* pDst, i
 StatusCode kroiScaleC_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_64f_C1IR(double* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);
 
-/* The whole range of one type stretched onto that of another: 0 to 255 in 8u become the limits of the integer type, or
- * vMin and vMax, and back. The fast form to 8u is one too large for 128 values of the source; the accurate form is to
- * nearest. Floats outside vMin and vMax count as these, NaN as vMax.
- * StatusBadScaleRange: vMax - vMin is not above 0; checked before everything else. */
+/* The range of one type stretched onto that of another: 0 and 255 in 8u stand for the limits of the other integer type,
+ * or for vMin and vMax in 32f. To 8u, the accurate form is to nearest, and the fast one is one too large for 128 values
+ * of the source. Floats outside vMin and vMax count as these, NaN as vMax.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadScaleRange: vMax is not above vMin. */
 StatusCode kroiScale_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiScale_8u16u_C3R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiScale_8u16u_C4R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -238,11 +234,11 @@ StatusCode kroiScale_32f8u_C3R(const float* pSrc, int srcStep, uint8_t* pDst, in
 StatusCode kroiScale_32f8u_C4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
 StatusCode kroiScale_32f8u_AC4R(const float* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, float vMin, float vMax);
 
-/* Channels in another order: channel i of the destination is channel order[i] of the source. order has an entry for
- * each channel that is written; entries may repeat. From three channels to four, an entry of 3 writes val and a larger one
- * leaves that channel of the destination as it is.
- * StatusNullPointer: also when order is null. StatusBadStep: a step is 0. StatusBadChannelOrder: an entry names no
- * channel. Which of bad sizes and steps wins depends on the function. */
+/* Channels in another order: channel i of the destination becomes channel order[i] of the source. order has an entry
+ * for each channel that is written, for AC4 three; entries may repeat. From three channels to four, an entry of 3
+ * writes val, and a larger one leaves that channel of the destination as it is.
+ * Statuses: StatusNullPointer, StatusBadSize. StatusBadStep: a step is 0; negative ones are valid.
+ * StatusBadChannelOrder: an entry names no channel. */
 StatusCode kroiSwapChannels_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
 StatusCode kroiSwapChannels_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
 StatusCode kroiSwapChannels_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const int* order);
@@ -271,15 +267,18 @@ StatusCode kroiSwapChannels_32f_AC4R(const float* pSrc, int srcStep, float* pDst
 StatusCode kroiSwapChannels_32f_C3C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order, float val);
 StatusCode kroiSwapChannels_32f_C4C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const int* order);
 
-/* Packed one-bit images (1u) have eight pixels in a byte, the first in the lowest bit. The bit offset says in which bit
- * of its first byte each row begins; only its value modulo 8 counts. A bit of 0 becomes loVal and one of 1 hiVal. */
+/* From packed one-bit images (1u): a bit of 0 becomes loVal and one of 1 hiVal. Such images have eight pixels in a
+ * byte, the first in the lowest bit. The bit offset says in which bit of its first byte each row begins; only its value
+ * modulo 8 counts.
+ * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also when the bit offset is negative. */
 StatusCode kroiBinToGray_1u8u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint8_t* pDst, int dstStep, Size2D roiSize, uint8_t loVal, uint8_t hiVal);
 StatusCode kroiBinToGray_1u16u_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, uint16_t* pDst, int dstStep, Size2D roiSize, uint16_t loVal, uint16_t hiVal);
 StatusCode kroiBinToGray_1u16s_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, int16_t* pDst, int dstStep, Size2D roiSize, int16_t loVal, int16_t hiVal);
 StatusCode kroiBinToGray_1u32f_C1R(const uint8_t* pSrc, int srcStep, int srcBitOffset, float* pDst, int dstStep, Size2D roiSize, float loVal, float hiVal);
 
-/* Pixels above the threshold set their bit, all others, also NaN, clear it. Bits outside the region keep their value.
- * StatusBadSize: also when a bit offset is negative, here and above. */
+/* To packed one-bit images, as in kroiBinToGray: pixels above the threshold set their bit, all others, also NaN, clear
+ * it. Bits outside the region keep their value.
+ * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also when the bit offset is negative. */
 StatusCode kroiGrayToBin_8u1u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint8_t threshold);
 StatusCode kroiGrayToBin_16u1u_C1R(const uint16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, uint16_t threshold);
 StatusCode kroiGrayToBin_16s1u_C1R(const int16_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, int dstBitOffset, Size2D roiSize, int16_t threshold);

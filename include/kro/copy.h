@@ -1,11 +1,5 @@
 /* Images copied, filled and taken apart: only bits move, whatever the elements hold.
- *
- * Images are a pointer to the first pixel of a region, the bytes from one row to the next, and the region's size in
- * pixels. Steps have any value and sign: with a negative one, rows lie upwards in memory. C1, C3 and C4 have that many
- * interleaved channels; AC4 has four, and the destination's fourth keeps its value. Unless a function says otherwise,
- * source and destination must not overlap.
- *
- * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1. */
+ * kro/types.h explains names, arguments and the common statuses. */
 #ifndef KRO_COPY_H
 #define KRO_COPY_H
 
@@ -15,7 +9,8 @@
 extern "C" {
 #endif
 
-/* Copies a region. */
+/* Copies a region.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
@@ -37,7 +32,8 @@ StatusCode kroiCopy_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dst
 StatusCode kroiCopy_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* The same for sizes and steps beyond 32 bits. */
+/* Copies a region, with 64-bit steps and sizes.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1R_L(const uint8_t* pSrc, int64_t srcStep, uint8_t* pDst, int64_t dstStep, Size2DL roiSize);
 StatusCode kroiCopy_8u_C3R_L(const uint8_t* pSrc, int64_t srcStep, uint8_t* pDst, int64_t dstStep, Size2DL roiSize);
 StatusCode kroiCopy_8u_C4R_L(const uint8_t* pSrc, int64_t srcStep, uint8_t* pDst, int64_t dstStep, Size2DL roiSize);
@@ -60,8 +56,9 @@ StatusCode kroiCopy_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, i
 StatusCode kroiCopy_32f_AC4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Size2DL roiSize);
 
 /* Copies one channel into a channel of an image with as many channels; the others keep their values. The pointers lead
- * to the first pixel's element of the channel, which may differ between source and destination. Both may be channels
- * of one image. */
+ * to the channel's element in the first pixel. It may be another one in the destination than in the source, and both
+ * may be channels of one image.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C3CR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C4CR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_C3CR(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -73,7 +70,8 @@ StatusCode kroiCopy_32s_C4CR(const int32_t* pSrc, int srcStep, int32_t* pDst, in
 StatusCode kroiCopy_32f_C3CR(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C4CR(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Takes one channel out of three or four. pSrc leads to the first pixel's element of that channel. */
+/* Takes one channel out of three or four. pSrc leads to the channel's element in the first pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C3C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C4C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_C3C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -85,8 +83,9 @@ StatusCode kroiCopy_32s_C4C1R(const int32_t* pSrc, int srcStep, int32_t* pDst, i
 StatusCode kroiCopy_32f_C3C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C4C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Puts one channel into three or four; the others keep their values. pDst leads to the first pixel's element of that
- * channel. */
+/* Puts one channel into three or four; the others keep their values. pDst leads to the channel's element in the first
+ * pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C1C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_C1C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -98,7 +97,8 @@ StatusCode kroiCopy_32s_C1C4R(const int32_t* pSrc, int srcStep, int32_t* pDst, i
 StatusCode kroiCopy_32f_C1C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C1C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Drops the fourth channel, or adds room for it: the destination's fourth channel keeps its value. */
+/* Drops the fourth channel, or leaves room for it: the destination's fourth channel keeps its value.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_AC4C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C3AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_AC4C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -110,7 +110,8 @@ StatusCode kroiCopy_32s_C3AC4R(const int32_t* pSrc, int srcStep, int32_t* pDst, 
 StatusCode kroiCopy_32f_AC4C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C3AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Takes an image apart into planes of one channel each. All planes have the same step. */
+/* Takes an image apart into planes of one channel each. pDst has a pointer to each plane; all have the same step.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C3P3R(const uint8_t* pSrc, int srcStep, uint8_t* const pDst[3], int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C4P4R(const uint8_t* pSrc, int srcStep, uint8_t* const pDst[4], int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_C3P3R(const uint16_t* pSrc, int srcStep, uint16_t* const pDst[3], int dstStep, Size2D roiSize);
@@ -122,7 +123,8 @@ StatusCode kroiCopy_32s_C4P4R(const int32_t* pSrc, int srcStep, int32_t* const p
 StatusCode kroiCopy_32f_C3P3R(const float* pSrc, int srcStep, float* const pDst[3], int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C4P4R(const float* pSrc, int srcStep, float* const pDst[4], int dstStep, Size2D roiSize);
 
-/* Puts planes together as channels. All planes have the same step. */
+/* Puts planes together as channels. pSrc has a pointer to each plane; all have the same step.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_P3C3R(const uint8_t* const pSrc[3], int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_P4C4R(const uint8_t* const pSrc[4], int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_16u_P3C3R(const uint16_t* const pSrc[3], int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -134,11 +136,13 @@ StatusCode kroiCopy_32s_P4C4R(const int32_t* const pSrc[4], int srcStep, int32_t
 StatusCode kroiCopy_32f_P3C3R(const float* const pSrc[3], int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_P4C4R(const float* const pSrc[4], int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Makes an image of three or four equal channels. */
+/* Makes an image of three or four equal channels.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiDup_8u_C1C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiDup_8u_C1C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 
-/* Copies the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel. */
+/* Copies the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1MR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiCopy_8u_C3MR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiCopy_8u_C4MR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
@@ -160,16 +164,19 @@ StatusCode kroiCopy_32f_C3MR(const float* pSrc, int srcStep, float* pDst, int ds
 StatusCode kroiCopy_32f_C4MR(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiCopy_32f_AC4MR(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 
-/* How a managed copy uses the memory; the result is the same. Flags may be joined, other bits mean nothing. */
+/* How a managed copy uses the memory. Flags may be joined. */
 typedef enum CopyManagedFlags {
     CopyCached = 0,
     CopyStreamStores = 1,      /* the destination bypasses the caches */
     CopyStreamLoads = 2        /* the source is read with streaming loads */
 } CopyManagedFlags;
 
+/* Copies a region the way that flags say: CopyManagedFlags, whose other bits mean nothing. The result is the same.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopyManaged_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int flags);
 
-/* Fills a region with one pixel. Three or four channels take a pointer to as many values, AC4 to three. */
+/* Fills a region with one pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSet_8u_C1R(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_8u_C3R(const uint8_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_8u_C4R(const uint8_t value[4], uint8_t* pDst, int dstStep, Size2D roiSize);
@@ -191,8 +198,9 @@ StatusCode kroiSet_32f_C3R(const float value[3], float* pDst, int dstStep, Size2
 StatusCode kroiSet_32f_C4R(const float value[4], float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_32f_AC4R(const float value[3], float* pDst, int dstStep, Size2D roiSize);
 
-/* Fills one channel of three or four; the others keep their values. pDst leads to the first pixel's element of that
- * channel. */
+/* Fills one channel of three or four; the others keep their values. pDst leads to the channel's element in the first
+ * pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSet_8u_C3CR(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_8u_C4CR(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_16u_C3CR(uint16_t value, uint16_t* pDst, int dstStep, Size2D roiSize);
@@ -204,7 +212,8 @@ StatusCode kroiSet_32s_C4CR(int32_t value, int32_t* pDst, int dstStep, Size2D ro
 StatusCode kroiSet_32f_C3CR(float value, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_32f_C4CR(float value, float* pDst, int dstStep, Size2D roiSize);
 
-/* Fills the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel. */
+/* Fills the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel.
+ * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSet_8u_C1MR(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiSet_8u_C3MR(const uint8_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiSet_8u_C4MR(const uint8_t value[4], uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);

@@ -1,4 +1,5 @@
-/* Image memory. */
+/* Image memory.
+ * kro/types.h explains names and steps. */
 #ifndef KRO_MEMORY_H
 #define KRO_MEMORY_H
 
@@ -8,10 +9,9 @@
 extern "C" {
 #endif
 
-/* Memory for an image of widthPixels x heightPixels, its rows a multiple of 64 bytes apart and on 64-byte boundaries;
- * the pixels hold anything. AC4 needs as much as C4. The function writes the distance from one row to the next, in bytes, to
- * pStepBytes and returns the first pixel, or null: when pStepBytes is null, when a size is below 1 or too large (the
- * step is 0 then), or when there is no such block of memory. Test the result, not the step. */
+/* Memory for an image of widthPixels x heightPixels, whose rows begin on 64-byte boundaries; the pixels hold anything.
+ * The function returns the first pixel and writes the step to pStepBytes. It returns null when pStepBytes is null, a
+ * size is below 1 or too large, or memory is short. Test the result, not the step. */
 uint8_t* kroiMalloc_8u_C1(int widthPixels, int heightPixels, int* pStepBytes);
 uint8_t* kroiMalloc_8u_C2(int widthPixels, int heightPixels, int* pStepBytes);
 uint8_t* kroiMalloc_8u_C3(int widthPixels, int heightPixels, int* pStepBytes);
@@ -83,7 +83,7 @@ Complex32f* kroiMalloc_32fc_C3_L(int64_t widthPixels, int64_t heightPixels, int6
 Complex32f* kroiMalloc_32fc_C4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
 Complex32f* kroiMalloc_32fc_AC4_L(int64_t widthPixels, int64_t heightPixels, int64_t* pStepBytes);
 
-/* Releases a block that any of these functions returned. */
+/* Releases what any of these functions returned, also null. */
 void kroiFree(void* ptr);
 
 #ifdef __cplusplus

@@ -1,9 +1,5 @@
 /* Images mirrored and transposed.
- *
- * Images are a pointer to the first pixel of a region, the bytes from one row to the next, and the region's size in
- * pixels. C1, C3 and C4 have that many interleaved channels; AC4 has four, and the fourth stays where it is. The letter
- * I marks functions that work in place. An out-of-place call whose two images have the same pointer and the same step
- * works in place; images that overlap otherwise are not supported. */
+ * kro/types.h explains names, arguments and the common statuses. */
 #ifndef KRO_MIRROR_H
 #define KRO_MIRROR_H
 
@@ -23,11 +19,10 @@ typedef enum MirrorAxis {
 } MirrorAxis;
 
 /* Mirrors a region. axis is a MirrorAxis; Axis45 and Axis135 are for the out-of-place functions of one channel alone.
- * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1.
- * StatusBadAxis: the function does not know the axis.
- * With Axis45 and Axis135, roiSize is the size of the destination, and the source is as wide as that is high. Then a
- * step below 1 or no multiple of the element size gives StatusBadStep, before the size is looked at, and images that
- * share a byte give StatusUnsupportedMode. */
+ * With these two, roiSize is the size of the destination, and the source is as wide as that is high.
+ * Statuses: StatusNullPointer, StatusBadSize. StatusBadAxis: the function does not know the axis. With Axis45 and
+ * Axis135 also StatusBadStep: a step is below 1 or no multiple of the element size; and StatusUnsupportedMode: source
+ * and destination overlap. */
 StatusCode kroiMirror_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int axis);
 StatusCode kroiMirror_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int axis);
 StatusCode kroiMirror_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int axis);
@@ -69,9 +64,9 @@ StatusCode kroiMirror_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D roiSize, i
 StatusCode kroiMirror_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D roiSize, int axis);
 StatusCode kroiMirror_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize, int axis);
 
-/* Rows become columns: pixel (x, y) goes to pixel (y, x). roiSize is the size of the source. In place, the region must be
- * a square.
- * StatusNullPointer: a pointer is null. StatusBadSize: the width or height is below 1, or in place they differ. */
+/* Rows become columns: pixel (x, y) goes to pixel (y, x). roiSize is the size of the source. In place, the region must
+ * be a square.
+ * Statuses: StatusNullPointer. StatusBadSize: also when the region is no square in place. */
 StatusCode kroiTranspose_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiTranspose_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiTranspose_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);

@@ -1,11 +1,49 @@
-/* Types, status codes and enumerations that all functions share. */
+/* What all functions have in common: how to read their names and arguments, status codes, types and enumerations.
+ *
+ * Regions. A function works on a region of an image, or on all of it: a pointer to the region's first pixel, the step,
+ * which is the number of bytes from one row to the next, and the size in pixels (roiSize). Rows may begin at any
+ * address. Steps should be multiples of the element size; some functions round others down.
+ *
+ * Names. kroiAddC_8u_C3IRSfs is a form of kroiAddC. After the family comes the element type: its bits, then u for
+ * unsigned and s for signed integers, f for floats, sc and fc for complex numbers. In 8u16s, the first is the source's
+ * type and the second the destination's. The rest says how pixels are laid out and what is special about the form:
+ *
+ *   C1 C2 C3 C4   so many channels, side by side in every pixel
+ *   AC4           four channels of which the last, alpha, is left out: the destination keeps its own
+ *   P3 P4         three or four planes of one channel each
+ *   C3C4          and other pairs: the layout of the source, then that of the destination
+ *   I             in place: pSrcDst is source and destination
+ *   R             works on a region
+ *   M             takes a mask
+ *   Sfs           takes a scaleFactor: results are multiplied by 2^-scaleFactor
+ *   _L            takes 64-bit steps and sizes, and is otherwise the same
+ *
+ * Constants are one value, or an array with one value for each channel; for AC4 it has three.
+ *
+ * Results. Integers saturate: what lies beyond the limits of the type becomes the limit. With a scale factor, the exact
+ * result is scaled, then rounded to nearest, halves to the even neighbour, and then saturated; every factor is valid.
+ * Floats are rounded in the caller's rounding mode. The families say where they differ.
+ *
+ * Overlap. Where a function has an in-place form, it also takes one image, with one step, as source and destination.
+ * Images that overlap otherwise are only served where a family says so.
+ *
+ * Memory. Only kroiMalloc allocates. Where a function needs a work buffer (pBuffer), the caller provides it, as large
+ * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
+ * All functions can run in several threads at once, each call with a buffer of its own.
+ *
+ * Statuses. 0 means success, a negative value an error that was found before anything was written, a positive value a
+ * warning: the result is there. Families list the statuses that they give. Three mean the same everywhere:
+ *
+ *   StatusNullPointer   a pointer is null
+ *   StatusBadSize       a width or height is below 1
+ *   StatusBadStep       a step is below 1; families that do not list it take any step, also 0 and negative ones
+ *
+ * When several arguments are bad, the first failed check decides; their order is each function's own. */
 #ifndef KRO_TYPES_H
 #define KRO_TYPES_H
 
 #include <stdint.h>
 
-/* Every function returns a status: 0 means success, a negative value an error found before anything was written,
-   a positive value a warning (the result is there). When several arguments are bad, the first failed check decides. */
 typedef enum StatusCode {
     StatusBadTransformKind = -233,
     StatusSizeTooLarge = -232,
@@ -93,7 +131,8 @@ typedef enum DataType {
     DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11, DataType32f = 13, DataType64f = 19
 } DataType;
 
-/* A border type is a kind plus the sides beyond which the source is readable memory. */
+/* What filters see beyond a region: a kind of border, to which one can add the sides beyond which the image goes on in
+ * memory. Pixels there are read, and the border continues them. BorderInMem alone stands for all four sides. */
 typedef enum BorderType {
     BorderReplicate = 1,       /* the nearest pixel */
     BorderMirror = 3,          /* reflection, the edge pixel not repeated */
@@ -101,7 +140,7 @@ typedef enum BorderType {
     BorderConstant = 6,        /* the caller's value for each channel */
     BorderUntouched = 7,       /* destination pixels without a source are not written */
     BorderInMemTop = 0x10, BorderInMemBottom = 0x20, BorderInMemLeft = 0x40, BorderInMemRight = 0x80,
-    BorderInMem = 0xF0         /* every side is readable memory */
+    BorderInMem = 0xF0
 } BorderType;
 
 typedef enum RoundMode {
@@ -111,7 +150,9 @@ typedef enum RoundMode {
     RoundAccurate = 16         /* a flag for the linear filter's initialiser */
 } RoundMode;
 
+/* The choice between speed and accuracy, where a family offers one. */
 typedef enum HintAlgorithm { HintNone = 0, HintFast = 1, HintAccurate = 2 } HintAlgorithm;
+
 typedef enum CmpOp { CmpLess = 0, CmpLessEq = 1, CmpEq = 2, CmpGreaterEq = 3, CmpGreater = 4 } CmpOp;
 
 #endif

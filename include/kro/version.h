@@ -1,4 +1,4 @@
-/* Which library this is. */
+/* Which library this is, and of which version. */
 #ifndef KRO_VERSION_H
 #define KRO_VERSION_H
 

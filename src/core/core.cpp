@@ -3,6 +3,8 @@
 #include <cpuid.h>
 #include <stdlib.h>
 
+#include <atomic>
+
 namespace {
 
 struct Registers { uint32_t eax, ebx, ecx, edx; };
@@ -36,9 +38,15 @@ void* kroMalloc(int32_t bytes) { return kroMalloc_L(bytes); }
 void kroFree(void* block) { free(block); }
 
 int32_t kroGetMaxCacheSizeB(int32_t* bytes) {
-    int64_t size = cpuid(0).eax >= 4 ? largestCache(4) : 0;
-    const bool hasTopologyLeaves = cpuid(0x80000000).eax >= 0x8000001D && cpuid(0x80000001).ecx >> 22 & 1;
-    if (!size && hasTopologyLeaves) size = largestCache(0x8000001D);
+    // Asked once: virtual machines take tens of microseconds to answer. Threads that ask at once find the same.
+    static std::atomic<int64_t> found{-1};
+    int64_t size = found.load(std::memory_order_relaxed);
+    if (size < 0) {
+        size = cpuid(0).eax >= 4 ? largestCache(4) : 0;
+        const bool hasTopologyLeaves = cpuid(0x80000000).eax >= 0x8000001D && cpuid(0x80000001).ecx >> 22 & 1;
+        if (!size && hasTopologyLeaves) size = largestCache(0x8000001D);
+        found.store(size, std::memory_order_relaxed);
+    }
     if (!bytes || size < 1 || size > INT32_MAX) return -1;
     *bytes = int32_t(size);
     return 0;

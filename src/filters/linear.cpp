@@ -97,9 +97,10 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
         recordBytes = specBytes(kernelSize, integers, channels);
         if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
-    // One row of windows always fits, and with it every region that is no larger.
-    const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides,
-                                         (region.width + mask.width - 1) * mask.height * pixelBytes) + 95;
+    // One row of windows always fits, and with it every region that is no larger. Short ones need no buffer.
+    const int64_t rowBytes = (region.width + mask.width - 1) * mask.height * pixelBytes;
+    const int64_t copyBytes = taps > 1 && rowBytes > nearbyBytes - pixelBytes ? rowBytes : 0;
+    const int64_t bufferBytes = std::max(roundedUp(int64_t(strip) * pixelBytes, 32) + besides, copyBytes) + 95;
     if (std::max(recordBytes + 63, bufferBytes) > INT32_MAX) {
         *bufferSize = 0;
         return StatusSizeTooLarge;

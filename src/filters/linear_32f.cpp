@@ -11,14 +11,17 @@
 namespace q6 {
 namespace {
 
-// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far.
-template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 sum, Product p) {
+struct NoSum {};
+KRO_INLINE __m128 operator+(__m128 value, NoSum) { return value; }
+
+// Adds the products p(0), p(1) and so on of up to eight taps in one kernel row to the sum so far, if there is one.
+template <int channels, int taps, class Sum, class Product> KRO_INLINE auto add(Sum sum, Product p) {
     if constexpr (taps == 1) return p(0) + sum;
     else if constexpr (taps == 2) return (p(0) + sum) + p(1);
     else if constexpr (channels == 1) {
         if constexpr (taps == 3) return (p(0) + sum) + (p(1) + p(2));
         else {
-            const __m128 four = (p(0) + p(3)) + (p(1) + p(2));
+            const auto four = (p(0) + p(3)) + (p(1) + p(2));
             if constexpr (taps == 4) return four + sum;
             else if constexpr (taps == 5) return (p(4) + sum) + four;
             else if constexpr (taps == 6) return ((four + p(4)) + p(5)) + sum;
@@ -29,7 +32,7 @@ template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 su
         if constexpr (taps == 3) return (p(0) + sum) + (p(1) + p(2));
         else if constexpr (taps == 5) return (((p(0) + sum) + p(4)) + p(3)) + (p(1) + p(2));
         else {
-            const __m128 four = ((p(0) + sum) + p(3)) + (p(1) + p(2));
+            const auto four = ((p(0) + sum) + p(3)) + (p(1) + p(2));
             if constexpr (taps == 4) return four;
             else if constexpr (taps == 6) return (four + p(4)) + p(5);
             else if constexpr (taps == 7) return ((four + p(4)) + p(5)) + p(6);
@@ -39,7 +42,7 @@ template <int channels, int taps, class Product> KRO_INLINE __m128 add(__m128 su
         if constexpr (taps == 3) return ((p(0) + sum) + p(1)) + p(2);
         else if constexpr (taps == 4) return ((p(0) + sum) + p(1)) + (p(2) + p(3));
         else {
-            const __m128 four = ((p(0) + p(1)) + (p(2) + p(3))) + sum;
+            const auto four = ((p(0) + p(1)) + (p(2) + p(3))) + sum;
             if constexpr (taps == 5) return four + p(4);
             else if constexpr (taps == 6) return four + (p(4) + p(5));
             else if constexpr (taps == 7) return (four + p(6)) + (p(4) + p(5));
@@ -80,41 +83,92 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
     }
 }
 
-// Kernels three taps wide on one channel, two rows at a time: most pixels serve both, and loading them takes longest.
-template <int registers>
-KRO_INLINE void sumTwoRows(const float* window, int64_t step, FloatTaps taps, float nothing, float* upperTo,
-                           float* lowerTo) {
-    __m128 upper[registers], lower[registers], tap[3], tapAbove[3];
-    for (int i = 0; i < registers; ++i) upper[i] = lower[i] = _mm_set1_ps(nothing);
-    const auto loadTaps = [&](int y) KRO_INLINE_LAMBDA {
-        for (int x = 0; x < 3; ++x) tap[x] = loadedOnce(_mm_load_ps(taps.row(y) + 4 * x));
+// Kernels of 2x2 and 3x3 taps, which stay in registers. Some rows at a time, so that pixels are loaded once for all
+// results that they are part of.
+template <int channels, int side, int rows>
+KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, float* to, int64_t stepTo) {
+    __m128 sums[rows];
+    const auto next = [](auto*& row, int64_t step) KRO_INLINE_LAMBDA {
+        row += step;
+        asm("" : "+r"(row));            // or the compiler keeps an offset for every row, more than it has registers
     };
-    const auto addRow = [&](auto toUpper, auto toLower) KRO_INLINE_LAMBDA {
-#pragma GCC unroll 4
-        for (int i = 0; i < registers; ++i) {
-            __m128 pixels[3];
-            for (int x = 0; x < 3; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(window + 4 * i + x));
-            const auto times = [&](const __m128* by) KRO_INLINE_LAMBDA {
-                return [&pixels, by](int x) KRO_INLINE_LAMBDA { return pixels[x] * by[x]; };
-            };
-            if constexpr (toUpper()) upper[i] = add<1, 3>(upper[i], times(tap));
-            if constexpr (toLower()) lower[i] = add<1, 3>(lower[i], times(tapAbove));
+#pragma GCC unroll 8
+    for (int y = 0; y < rows + side - 1; ++y, next(from, step)) {
+        __m128 pixels[side];
+        for (int x = 0; x < side; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(from + x * channels));
+#pragma GCC unroll 3
+        for (int above = side - 1; above >= 0; --above) {
+            const int row = y - above;
+            if (row < 0 || row >= rows) continue;
+            const auto product = [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * taps[above * side + x]; };
+            sums[row] = above ? add<channels, side>(sums[row], product) : add<channels, side>(NoSum(), product);
         }
-        for (int x = 0; x < 3; ++x) tapAbove[x] = tap[x];
-        window += step;
+        if (y >= side - 1) {
+            _mm_storeu_ps(to, sums[y - side + 1]);
+            next(to, stepTo);
+        }
+    }
+}
+
+template <int channels, int side>
+void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, const float* fourfold) {
+    __m128 taps[side * side];
+    for (__m128& tap : taps) tap = loadedOnce(_mm_load_ps(fourfold)), fourfold += 4;
+    const auto filterRows = [&](auto rows, int64_t y) KRO_INLINE_LAMBDA {
+        for (int64_t x = 0; x < elements.width; x += 4) {           // the last step may overlap the one before
+            x = std::min(x, elements.width - 4);
+            sumRows<channels, side, rows()>(window.row(y) + x, window.step / 4, taps, dst.row(y) + x, dst.step / 4);
+        }
     };
-    loadTaps(0);
-    addRow(std::true_type(), std::false_type());
-    for (int y = 1; y < taps.height; ++y) {
-        loadTaps(y);
-        addRow(std::true_type(), std::true_type());
-    }
-    addRow(std::false_type(), std::true_type());
-#pragma GCC unroll 4
-    for (int i = 0; i < registers; ++i) {
-        _mm_storeu_ps(upperTo + 4 * i, upper[i]);
-        _mm_storeu_ps(lowerTo + 4 * i, lower[i]);
-    }
+    int64_t y = 0;
+    for (; y + 4 <= elements.height; y += 4) filterRows(std::integral_constant<int, 4>(), y);
+    for (; y < elements.height; ++y) filterRows(std::integral_constant<int, 1>(), y);
+}
+
+struct TwoRows { __m128 upper, lower; };
+KRO_INLINE TwoRows operator+(TwoRows a, TwoRows b) { return {a.upper + b.upper, a.lower + b.lower}; }
+
+// Two rows of one channel with kernels five taps wide, which fit in registers twice: every source row is read once for
+// both. The sums wait in the first cache. `count` is a multiple of 4.
+void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, FloatTaps taps, float nothing) {
+    constexpr int64_t block = 1024;
+    constexpr int width = 5;
+    const __m128 none = _mm_set1_ps(nothing);
+    float sums[2][block + 16];          // not a page apart, or the processor takes one for the other
+    float* const upper = sums[0];
+    float* const lower = sums[1];
+    for (int64_t left = 0; left < count; left += block)
+        for (int y = 0; y <= taps.height; ++y) {
+            const float* const from = window.at(left, y);
+            __m128 tap[width], tapAbove[width];
+            for (int x = 0; x < width; ++x) {
+                tap[x] = loadedOnce(_mm_load_ps(taps.row(std::min(y, taps.height - 1)) + 4 * x));
+                tapAbove[x] = loadedOnce(_mm_load_ps(taps.row(std::max(y - 1, 0)) + 4 * x));
+            }
+            const auto addToOne = [&](int64_t i, auto sum, const __m128* by) KRO_INLINE_LAMBDA {
+                return add<1, width>(sum, [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(from + i + x) * by[x]; });
+            };
+            float* const upperTo = y == taps.height - 1 ? dst.at(left, 0) : upper;
+            const auto addToBoth = [&](int64_t i, __m128 sumBelow) KRO_INLINE_LAMBDA {
+                const auto product = [&](int x) KRO_INLINE_LAMBDA {
+                    const __m128 pixels = loadedOnce(_mm_loadu_ps(from + i + x));
+                    return TwoRows{pixels * tap[x], pixels * tapAbove[x]};
+                };
+                const TwoRows both = add<1, width>(TwoRows{_mm_loadu_ps(upper + i), sumBelow}, product);
+                _mm_storeu_ps(upperTo + i, both.upper);
+                _mm_storeu_ps(lower + i, both.lower);
+            };
+            const int64_t end = std::min(block, count - left);
+            if (y == 0)
+                for (int64_t i = 0; i < end; i += 4) _mm_storeu_ps(upper + i, addToOne(i, NoSum(), tap));
+            else if (y == 1)
+                for (int64_t i = 0; i < end; i += 4) addToBoth(i, none);
+            else if (y < taps.height)
+                for (int64_t i = 0; i < end; i += 4) addToBoth(i, _mm_loadu_ps(lower + i));
+            else
+                for (int64_t i = 0; i < end; i += 4)
+                    _mm_storeu_ps(dst.at(left + i, 1), addToOne(i, _mm_loadu_ps(lower + i), tapAbove));
+        }
 }
 
 template <int channels, int rest>
@@ -124,20 +178,19 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
     const bool oddPixel = channels == 3 && size.width % 2;
     const int64_t elements = (size.width - oddPixel) * channels;
     int64_t y = 0;
-    if constexpr (channels == 1 && rest == 3) {
-        for (; taps.width == 3 && y + 2 <= size.height; y += 2) {
-            const auto sum = [&](auto registers, int64_t x) KRO_INLINE_LAMBDA {
-                sumTwoRows<registers()>(window.row(y) + x, step, taps, nothing, dst.row(y) + x, dst.row(y + 1) + x);
-            };
-            int64_t x = 0;
-            for (; x <= elements - 16; x += 16) sum(std::integral_constant<int, 4>(), x);
-            for (; x < elements; x += 4) sum(std::integral_constant<int, 1>(), x = std::min(x, elements - 4));
+    if constexpr (rest == 2 || rest == 3)
+        if (taps.width == rest && taps.height == rest) {
+            filterSmall<channels, rest>(window, dst, {elements, size.height}, taps.first);
+            y = size.height;
         }
-    }
+    int64_t inTwos = 0;                             // rows that are filtered but for the last one to three elements
+    if constexpr (channels == 1 && rest == 5)
+        for (; taps.width == 5 && taps.height > 1 && inTwos + 2 <= size.height; inTwos += 2)
+            filterTwoRows(window.from(0, inTwos), dst.from(0, inTwos), elements & ~3, taps, nothing);
     for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
-        int64_t x = 0;
+        int64_t x = y < inTwos ? elements & ~3 : 0;
         for (; x <= elements - 16; x += 16) {
             __m128 sums[4];
             sumKernel<channels, rest>(from + x, step, taps, nothing, sums);
@@ -150,13 +203,13 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
             sumKernel<channels, rest>(from + x, step, taps, nothing, sums);
             _mm_storeu_ps(to + x, sums[0]);
         }
-        if (oddPixel) {
-            __m128 sums[1];
-            sumKernel<channels, rest, 1, true>(from + elements - 1, step, taps, nothing, sums);
-            float four[4];
-            _mm_storeu_ps(four, sums[0]);
-            __builtin_memcpy(to + elements, four + 1, 12);
-        }
+    }
+    for (y = 0; oddPixel && y < size.height; ++y) {
+        __m128 sums[1];
+        sumKernel<channels, rest, 1, true>(window.row(y) + elements - 1, step, taps, nothing, sums);
+        float four[4];
+        _mm_storeu_ps(four, sums[0]);
+        __builtin_memcpy(dst.row(y) + elements, four + 1, 12);
     }
 }
 

@@ -97,6 +97,14 @@ KRO_INLINE void sumOneRow(const T* window, int64_t step, int channels, FloatTaps
     storeSums(sums[0], to);
 }
 
+// Sixteen sums of a narrow kernel, which adds all taps one by one.
+inline void sumInOrder(const float* window, int64_t step, int channels, FloatTaps taps, float* to) {
+    __m128 sums[1][4] = {};
+    for (int y = 0; y < taps.height; ++y, window = rowBelow(window, step))
+        addProducts(sums, window, channels, taps.row(y), 0, taps.width);
+    storeSums(sums[0], to);
+}
+
 // The last one to three elements of a row, which sum every kernel row on its own first. `end` is the window behind
 // them.
 template <class T> void sumEnd(const T* end, int count, int64_t step, int channels, FloatTaps taps, float* to) {
@@ -112,7 +120,11 @@ template <class T> void sumEnd(const T* end, int count, int64_t step, int channe
 }
 
 template <class T> void toFloats(const T* from, int64_t count, float* to) {      // count: at least 4
-    for (int64_t x = 0; x < count - 4; x += 4) _mm_storeu_ps(to + x, fourFloats(from + x));
+    int64_t x = 0;
+    for (; x < count - 16; x += 16)
+#pragma GCC unroll 4
+        for (int i = 0; i < 16; i += 4) _mm_storeu_ps(to + x + i, fourFloats(from + x + i));
+    for (; x < count - 4; x += 4) _mm_storeu_ps(to + x, fourFloats(from + x));
     _mm_storeu_ps(to + count - 4, fourFloats(from + count - 4));
 }
 
@@ -144,6 +156,8 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
     const bool isWide = taps.width >= 3 && size.width >= narrowest && spec.rowSums;
 
+    const bool inOrder = !isWide && taps.width < (channels == 1 ? 8 : 4);
+
     const auto sumDirectly = [&]<class Values>(Values, const auto* at, int64_t step, int64_t nextTap) {
         return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
                              : sumNarrow<4, Values>(at, step, nextTap, taps);
@@ -169,7 +183,9 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
         if (isWide) sumWide(at, step, count, channels, taps, sums[0], rows == 2 ? sums[1] : nullptr);
         for (int i = 0; i < rows; ++i, at = rowBelow(at, step)) {
             if constexpr (std::is_same_v<From, float>) {            // behind which there are others
-                for (int64_t j = 0; !isWide && j < count; j += 4)
+                for (int64_t j = 0; inOrder && j < count; j += 16)
+                    sumInOrder(at + j, step, channels, taps, sums[i] + j);
+                for (int64_t j = 0; !isWide && !inOrder && j < count; j += 4)
                     _mm_storeu_ps(sums[i] + j, sumDirectly(__m128(), at + j, step, channels));
             } else {
                 for (int64_t j = 0; !isWide && j < count; ++j)
@@ -184,7 +200,7 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
         // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels
         // read the pixels themselves.
         constexpr int capacity = 8 * 1024;
-        float floats[capacity + 4];
+        float floats[capacity + 16];
         const int64_t rows = across < 4 ? 0 : (capacity / across - taps.height + 1) & ~1;
         for (int64_t y = 0; rows < 2 && y < elements.height; y += 2)
             filterTwoRows(window.at(left, y), window.step, count, left, y);

@@ -174,15 +174,16 @@ template <class Sums, class Finish>
         });
 }
 
-// Does so where the pixels are the same: when halves go up, with an odd divisor, which leaves none, or with a power of
+// Does so where the pixels are the same: when halves go up or down, when an odd divisor leaves none, and with powers of
 // two.
 template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
                  const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
-    const bool halvesUp = rounding.liftsHalves(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
-    const int divisor = spec.divisor, shift = spec.shift, half = shift && toEven ? divisor / 2 - 1 : divisor / 2;
+    const bool isWhole = rounding.isWhole(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
+    const int divisor = spec.divisor, shift = spec.shift;
+    const int half = isWhole && rounding.mode == RoundZero ? 0 : shift && toEven ? divisor / 2 - 1 : divisor / 2;
     const int64_t highest = 255 * spec.magnitude + half + 1;        // with the bias
-    if ((!halvesUp && !toEven) || divisor < 1 || divisor > 32767) return false;
+    if ((!isWhole && !toEven) || divisor < 1 || divisor > 32767) return false;
     if (spec.byteRows < spec.rows() || highest > 65535) return false;
     const uint16_t bias = uint16_t(spec.byteBias);
     if (divisor == 1 || (shift && toEven)) {

@@ -1,6 +1,7 @@
 #include "filters/linear_rounding.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace q6 {
 namespace {
@@ -22,7 +23,7 @@ template <class T> constexpr int64_t highest = std::numeric_limits<T>::max();
 
 template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels)
     : rule(SumRule::exact), control(_MM_GET_ROUNDING_MODE()), mode(spec.roundMode & ~RoundAccurate), shift(spec.shift),
-      offset(spec.offset), scale(spec.scale), divisor(spec.divisor) {
+      offset(spec.offset), scale(spec.scale), lift(spec.lift), divisor(spec.divisor) {
     const int64_t width = spec.kernel.width, height = spec.kernel.height, row = size.width * channels;
     const bool accurate = spec.roundMode & RoundAccurate, bytes = sizeof(T) == 1;
     if (bytes && channels == 4 && spec.roundMode == RoundNear && spec.moderateTaps) {
@@ -35,27 +36,41 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
     const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
     const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps &&
                         (bytes || spec.magnitude <= 65534);
-    if (!oneLine && !isWide) return;
-    if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
-    if (accurate || (mode == RoundFinancial && !oneLine)) {
-        divisor = float(spec.divisor);
-        if (!bytes || spec.divisor < 0) return;             // the correction knows positive divisors alone
-        rule = oneLine ? SumRule::corrected : shift || spec.divisor == 1 ? SumRule::shifted : SumRule::corrected;
-    } else if (shift) {
-        mode = RoundNear;
-        rule = SumRule::shifted;
-        if (spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {       // single precision is exact and rounds the same
-            rule = SumRule::scaled;
-            control = _MM_ROUND_NEAREST;
-        }
+    const bool isPower = shift || spec.divisor == 1, isOdd = spec.divisor % 2 != 0;
+    const unsigned callers = control;
+    if (!oneLine && !isWide) {
+        // The faster rules give small sums their true quotient, too.
+        if (!bytes || offset || spec.divisor < 1 || spec.divisor > 4096 || spec.magnitude > 16384) return;
+        control = _MM_ROUND_NEAREST;
+        rule = isPower ? SumRule::shifted : SumRule::corrected;
     } else {
+        if (!oneLine && mode != RoundFinancial) control = mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST;
+        if (accurate || (mode == RoundFinancial && !oneLine)) {
+            divisor = float(spec.divisor);
+            if (!bytes) return;
+            rule = isPower && !oneLine ? SumRule::shifted : SumRule::corrected;
+        } else if (shift) {
+            mode = RoundNear;
+            rule = SumRule::shifted;
+        } else {
+            rule = SumRule::scaled;
+        }
+    }
+    // Where single precision is exact, it rounds to nearest just as well.
+    if (mode != RoundNear) return;
+    if (rule == SumRule::shifted && spec.magnitude < (1 << 24) / (bytes ? 255 : 32768)) {
         rule = SumRule::scaled;
+        control = _MM_ROUND_NEAREST;
+    }
+    if (rule == SumRule::corrected && isOdd && spec.divisor > 0 && callers == _MM_ROUND_NEAREST) {
+        rule = SumRule::scaled;                                             // there is nothing to correct
+        scale = 1.0f / float(spec.divisor);
     }
 }
 
 template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
     : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
-      mode(roundMode), shift(twin.shift), offset(0), scale(twin.scale), divisor(twin.divisor) {
+      mode(roundMode), shift(twin.shift), offset(0), scale(twin.scale), lift(0), divisor(twin.divisor) {
     if (shift && mode == RoundFinancial) rule = SumRule::shifted;
 }
 
@@ -89,11 +104,16 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         });
     }
     case SumRule::corrected: {
-        const int32_t by = int32_t(std::min(divisor, 2147483647.0)), half = by / 2;
-        const float reciprocal = 1.0f / float(divisor);
+        // A negative divisor divides the opposite sums as a positive one.
+        const double positive = std::abs(divisor);
+        const int32_t by = int32_t(std::min(positive, 2147483647.0)), half = by / 2, flip = divisor < 0 ? -1 : 0;
+        const float reciprocal = 1.0f / float(positive);
+        const auto eachSum = [&](auto quotient) KRO_INLINE_LAMBDA {
+            each([&](Sums sum) KRO_INLINE_LAMBDA { return quotient((sum ^ flip) - flip); });
+        };
         const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA { return toFloat(sum) * reciprocal; };
         const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {         // isTooLow(rest, quotient)
-            each([&](Sums sum) KRO_INLINE_LAMBDA {
+            eachSum([&](Sums sum) KRO_INLINE_LAMBDA {
                 const Sums low = truncateToInt(limited(quotient(sum)));
                 const auto product = bitsAs<uint32_t>(low) * uint32_t(by);          // may wrap
                 return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - product), low);
@@ -104,8 +124,8 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
             return correct([=](Sums rest, Sums low) KRO_INLINE_LAMBDA { return rest > half - (low & 1); });
         if (by % 2 == 0) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest > half - 1; });
         if (mode == RoundNear)
-            return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
-        return each([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
+            return eachSum([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
+        return eachSum([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
     }
     case SumRule::exact:
         for (int64_t i = 0; i < count; i += 16) {
@@ -135,7 +155,6 @@ template <class T> void SumRounding<T>::divide(const double* sums, T* pixels) co
     using Values = Lanes<double, 16>;
     Values sum = Values::load(sums);
     if constexpr (sizeof(T) == 1) {             // the offset belongs to the dividend, in single precision
-        const float lift = float(int64_t(offset) * int64_t(divisor));
         sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
     }
     const Values quotient = minimum(maximum(rounded(sum / divisor, mode), Values(lowest<T>)), Values(highest<T>));

@@ -19,14 +19,14 @@ template <class T> struct SumRounding {
     unsigned control;                       // what the SSE unit's rounding is to be set to meanwhile
     int mode;                               // RoundZero, RoundNear or RoundFinancial
     int shift, offset;
-    float scale;
+    float scale, lift;
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
     SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
-    bool liftsHalves() const {                                                  // and then is all there is to it
-        return mode == RoundFinancial && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
+    bool isWhole() const {              // small sums plus half of the divisor, or nothing, are divided without a rest
+        return mode != RoundNear && offset == 0 && (rule == SumRule::shifted || rule == SumRule::corrected);
     }
 
     // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.

@@ -70,7 +70,7 @@ void buildIntegerTaps(FilterBorderSpec& spec, int divisor, const void* end) {
     }
     spec.divisor = divisor;
     spec.shift = divisor > 1 && std::has_single_bit(unsigned(divisor)) ? std::countr_zero(unsigned(divisor)) : 0;
-    spec.scale = 1.0f / float(divisor);
+    spec.scale = 1.0f / float(divisor), spec.lift = 0;
     layPairs(spec, spec.rowLength(), spec.rows(), 1, spec.rowLength(), spec.pairs());
     layPairs(spec, spec.kernel.height, spec.kernel.width, spec.kernel.width, 1, spec.columnPairs());
     findByteRows(spec);
@@ -250,6 +250,7 @@ StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memo
     if (hint != HintAccurate) spec.roundMode &= 3;
     else if (canBeAccurate) spec.roundMode |= RoundAccurate;
     spec.offset = offset, spec.hint = hint;
+    if (kind == FilterKindInt8u) spec.lift = float(int64_t(offset) * spec.divisor);
     return StatusOk;
 }
 

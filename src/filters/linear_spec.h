@@ -30,6 +30,7 @@ struct alignas(64) FilterBorderSpec {
     // Integer taps
     int32_t divisor, shift;                 // the divisor is 2 to the power of shift, which is 0 for all that are none
     float scale;                            // 1 / divisor
+    float lift;                             // offset * divisor, rounded when it was set
     int64_t magnitude;                      // the sum of the absolute taps
     bool moderateTaps;                      // none of them is 32767 or -32768, which wide pieces leave to plain code
     int32_t byteRows, byteBias;             // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned

@@ -5,17 +5,16 @@
 
 namespace q6 {
 
-// Holds a rounding control (_MM_ROUND_NEAREST, _DOWN, _UP, _TOWARD_ZERO) and then puts back every control bit of the
-// caller. The compiler does not know that arithmetic depends on it: keep that arithmetic in a function that is not
-// inlined into the one that holds the scope.
+// Holds a rounding control (_MM_ROUND_NEAREST, _DOWN, _UP, _TOWARD_ZERO). If it was not the caller's, the caller then
+// finds the whole register as it was, flags included. The compiler does not know that arithmetic depends on it: keep
+// that arithmetic in a function that is not inlined into the one that holds the scope.
 class RoundingScope {
 public:
     explicit RoundingScope(unsigned control) : saved(_mm_getcsr()) {
         if ((saved & _MM_ROUND_MASK) != control) _mm_setcsr((saved & ~unsigned(_MM_ROUND_MASK)) | control);
     }
     ~RoundingScope() {
-        const unsigned now = _mm_getcsr();
-        if ((now ^ saved) & _MM_ROUND_MASK) _mm_setcsr((now & ~unsigned(_MM_ROUND_MASK)) | (saved & _MM_ROUND_MASK));
+        if ((_mm_getcsr() ^ saved) & _MM_ROUND_MASK) _mm_setcsr(saved);
     }
     RoundingScope(const RoundingScope&) = delete;
     RoundingScope& operator=(const RoundingScope&) = delete;
@@ -24,18 +23,16 @@ private:
     const unsigned saved;
 };
 
-// Floating-point work that leaves no trace: nothing traps on an invalid operation, and afterwards the caller finds the
-// whole register as it was, flags included. It may also clear control bits: _MM_ROUND_MASK to round to nearest,
-// _MM_DENORMALS_ZERO_MASK to respect the smallest numbers. What RoundingScope says about inlining holds here too.
+// Floating-point work that leaves no trace: no exception traps, and afterwards the caller finds the whole register as it
+// was, flags included. It may also clear control bits: _MM_ROUND_MASK to round to nearest, _MM_DENORMALS_ZERO_MASK to
+// respect the smallest numbers. What RoundingScope says about inlining holds here too.
 class QuietScope {
 public:
     explicit QuietScope(unsigned cleared = 0) : saved(_mm_getcsr()) {
-        const unsigned working = (saved & ~(cleared | _MM_EXCEPT_INVALID)) | _MM_MASK_INVALID;
+        const unsigned working = (saved & ~cleared) | _MM_MASK_MASK;
         if (working != saved) _mm_setcsr(working);
     }
-    ~QuietScope() {
-        if (_mm_getcsr() != saved) _mm_setcsr(saved);
-    }
+    ~QuietScope() { _mm_setcsr(saved); }        // takes less time than to see whether it is needed
     QuietScope(const QuietScope&) = delete;
     QuietScope& operator=(const QuietScope&) = delete;
 

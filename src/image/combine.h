@@ -38,6 +38,15 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode constants(Size2DL size, Rows<T> dst, Rows<const T> first, const T* values, int factor = 0) {
+        if constexpr (hasScaleFactor<Rule, T>) {        // some constants leave no need to look at the image
+            const auto areAll = [=](T value) {
+                for (int c = 0; c < layout.written; ++c)
+                    if (load(values + c) != value) return false;
+                return true;
+            };
+            if (inPlace && factor == 0 && areAll(Rule::neutral)) return StatusOk;
+            if (std::is_same_v<Rule, Multiplication> && areAll(0)) factor = Rule::template lastFactor<T> + 1;
+        }
         if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) {
             const T all[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
             combine<C1>({size.width * 4, size.height}, dst, first, Repeated<T>(all, C4), factor);

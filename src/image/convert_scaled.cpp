@@ -56,12 +56,19 @@ StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2
     const Rows<const From> from = {src, srcStep};
     const Rows<To> to = {dst, dstStep};
     if constexpr (std::is_floating_point_v<From>) {
-        forEachRow(wide(size), [=](int64_t length, To* d, const From* s) { krosConvert(s, d, length, roundMode, scaleFactor); }, to, from);
+        krosConvert(from, to, wide(size), roundMode, scaleFactor);
     } else {
-        using Wide = std::conditional_t<std::is_signed_v<From>, int32_t, std::conditional_t<sizeof(From) == 1, uint16_t, From>>;
-        withFactor<To, Wide>(scaleFactor, roundMode, [=](auto finish) KRO_INLINE_LAMBDA {
-            mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return finish(widen<Wide>(a)); }, wide(size), to, from);
-        });
+        const auto convert = [=]<class Wide>(Wide) KRO_INLINE_LAMBDA {
+            withFactor<To, Wide>(scaleFactor, roundMode, [=](auto finish) KRO_INLINE_LAMBDA {
+                mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return finish(widen<Wide>(a)); }, wide(size), to, from);
+            });
+        };
+        if constexpr (std::is_same_v<From, int16_t>) {          // a factor of 16 can still leave -1
+            if (scaleFactor < 16) convert(int16_t());
+            else convert(int32_t());
+        } else {
+            convert(std::conditional_t<sizeof(From) == 1, uint16_t, From>());
+        }
     }
     return StatusOk;
 }

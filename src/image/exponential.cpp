@@ -22,8 +22,10 @@ public:
         factor = std::clamp(factor, -200000, 200000);       // more than any x makes up for
         const int first = int(std::floor((factor - 1) * 0.6931471805599453)) - 1;
         lowest = T(std::clamp<int>(first, std::numeric_limits<T>::min(), std::numeric_limits<T>::max() - 15));
-        for (int i = 0; i < 16; ++i) {
-            const int result = int(std::fmin(scaledExponential(lowest + i, factor) + 0.5, std::numeric_limits<T>::max()));
+        double exact = scaledExponential(lowest, factor);
+        for (int i = 0; i < 16; ++i, exact *= 2.718281828459045) {
+            constexpr double half = 0.5 + 0x1p-40;      // 1 / 2 goes up, also if it comes out a little smaller
+            const int result = int(std::fmin(exact + half, std::numeric_limits<T>::max()));
             low[i] = uint8_t(result);
             high[i] = uint8_t(result >> 8);
         }

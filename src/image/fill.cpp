@@ -15,6 +15,7 @@ template <class Part, class P> [[gnu::noinline]] static void fill(Size2DL size, 
     } else {
         const Part part = load(value);
         forEachRow(size, [=](int64_t count, P* row) KRO_INLINE_LAMBDA {
+#pragma GCC unroll 8
             for (int64_t x = 0; x < count; ++x) store((Part*)(row + x), part);
         }, dst);
     }

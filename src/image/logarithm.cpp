@@ -25,6 +25,34 @@ template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, 
     return select(maximum(a, Lanes<T, N>(T(1))) == a, whole, Lanes<T, N>(std::numeric_limits<T>::min()));
 }
 
+// The same for factors from 0 on, where results are few: as many as there are least values reached.
+template <class T> class FewLogarithms {
+public:
+    explicit FewLogarithms(int factor) {
+        constexpr uint16_t leastValues[][12] = {            // of the results 1, 2, 3 and so on
+            {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316}, {3, 21, 149, 1097, 8104, 59875}, {8, 404, 22027}, {55}, {2981}, {}};
+        for (const uint16_t* least = leastValues[std::min(factor, 5)]; *least && *least <= std::numeric_limits<T>::max(); ++least)
+            below[count++] = S((*least - 1) ^ flipped);
+    }
+
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<T, N> a) const {
+        const auto x = bitsAs<S>(a) ^ flipped;
+        Lanes<S, N> reached(S(0));
+        for (int i = 0; i < count; ++i) {
+            const auto limit = eachRegister<Lanes<S, N>>([&](int) KRO_INLINE_LAMBDA { return below[i].r[0]; });
+            reached = reached - (x > limit);
+        }
+        if constexpr (std::is_unsigned_v<T>) return bitsAs<T>(reached);
+        else return select(x < S(1), Lanes<T, N>(std::numeric_limits<T>::min()), reached);
+    }
+
+private:
+    using S = SignedLike<T>;        // comparisons are signed
+    static constexpr S flipped = std::is_signed_v<T> ? 0 : std::numeric_limits<S>::min();
+    Lanes<S, 16 / sizeof(T)> below[11];
+    int count = 0;
+};
+
 // The first element below 1 in reading order decides.
 template <class T> StatusCode warningFor(Size2DL size, Rows<const T> src) {
     constexpr int N = 16 / sizeof(T);
@@ -47,6 +75,10 @@ struct Logarithm {
 
     template <Layout layout, class T> static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor) {
         const StatusCode status = warningFor(size, src);
+        if (factor >= 0) {
+            mapImage<64 / sizeof(T), C1>(Long(FewLogarithms<T>(factor)), size, dst, src);
+            return status;
+        }
         // The caller's rounding mode counts where results are many, and nearest where a few thresholds part them.
         const bool few = sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
         const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);

@@ -13,14 +13,22 @@ template <class Part, class P>
 [[gnu::noinline]] static void copySelected(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count) {
     inSteps<16>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
         const __m128i rejected = _mm_cmpeq_epi8(_mm_loadu_si128((const __m128i*)(mask + x)), _mm_setzero_si128());
-        if (_mm_movemask_epi8(rejected) == 0xFFFF) return;
+        const int rejects = _mm_movemask_epi8(rejected);
+        if (rejects == 0xFFFF) return;
+        if constexpr (sizeof(Part) % 8 == 0 || sizeof(Part) < sizeof(P)) {
+            if (!rejects) {             // masks mostly select whole runs
+#pragma GCC unroll 16
+                for (int i = 0; i < 16; ++i) store((Part*)(to + x + i), load((const Part*)(from + x * advance + i)));
+                return;
+            }
+        }
         if constexpr (sizeof(Part) % 8 == 0) {
             // Large pixels are stored one by one, so that the others are not even stored back. Addresses are computed,
             // since branches on a mask are hard to predict.
             Part unused;
             for (int i = 0; i < 16; ++i) {
-                const uintptr_t rejects = mask[x + i] ? 0 : ~uintptr_t(0);
-                const uintptr_t address = (uintptr_t(to + x + i) & ~rejects) | (uintptr_t(&unused) & rejects);
+                const uintptr_t unselected = mask[x + i] ? 0 : ~uintptr_t(0);
+                const uintptr_t address = (uintptr_t(to + x + i) & ~unselected) | (uintptr_t(&unused) & unselected);
                 store((Part*)address, load((const Part*)(from + x * advance + i)));
             }
         } else {

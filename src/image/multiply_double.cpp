@@ -10,31 +10,28 @@
 
 namespace q6 {
 
-// Real is the type in which constants and products are rounded, in the current mode, as the result is.
+// Real is the type in which constants and products are rounded, in the current mode, as the result is. Constants beyond
+// the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32 bits, except those
+// of 16u.
 struct InCurrentMode {
-    // Constants beyond the limit saturate every integer but 0, as the limit does. Products with it still fit in 32
-    // bits, except those of 16u.
     template <class T>
-    static constexpr double limit = std::is_same_v<T, float> || std::is_same_v<T, uint16_t> ? INFINITY : 32768;
+    static constexpr double limit = std::is_same_v<T, float> ? INFINITY : std::numeric_limits<T>::max() + 1.0;
     template <class T, class Real, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<Real, N> product) {
         if constexpr (std::is_same_v<T, float>) return toFloat(product);
-        else if constexpr (limit<T> < INFINITY) return saturate<T>(roundToInt(product));
-        else return roundTo<T, NearestEven>(product);
+        else if constexpr (std::is_same_v<T, uint16_t>) return roundTo<T, NearestEven>(product);
+        else return saturate<T>(roundToInt(product));
     }
 };
 
 // Integers to nearest with halves away from zero, but after the product was rounded to single precision in the current
-// mode. NaN gives 0.
+// mode.
 struct Financial {
-    template <class T> static constexpr double limit = INFINITY;
+    template <class T> static constexpr double limit = std::numeric_limits<T>::max() + 0.5;
     template <class T, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<double, N> product) {
-        using Limits = std::numeric_limits<T>;
-        using L = Lanes<float, N>;
-        const L below = minimum(withoutNaN(toFloat(product)), L(float(Limits::max())));
-        const L limited = maximum(below, L(float(Limits::min())));
-        const auto magnitude = (truncateToInt(absolute(limited) * 2.0f) + 1) >> 1;
-        const auto sign = bitsAs<int32_t>(limited) >> 31;
-        return saturate<T>((magnitude ^ sign) - sign);
+        auto single = toFloat(product);
+        if constexpr (std::is_same_v<T, uint16_t>) single = minimum(single, Lanes<float, N>(65536));
+        const auto halves = truncateToInt(single + single);
+        return saturate<T>((halves - (halves > 0)) >> 1);
     }
 };
 
@@ -43,18 +40,18 @@ template <class Real, class Rounding, class T>
                                        Layout layout) {
     constexpr int N = 16 / sizeof(T);
     constexpr double limit = Rounding::template limit<T>;
-    Real values[4];
-    for (int c = 0; c < layout.channels; ++c) values[c] = Real(std::min(std::max(load(constants + c), -limit), limit));
-    const Repeated<Real> factors(values, layout);
-    if constexpr (std::is_same_v<Real, float>) {
-        mapImage<N, C1>([](Lanes<T, N> a, Lanes<float, N> b) KRO_INLINE_LAMBDA {
-            return Rounding::template finish<T>(toFloat(a) * b);
-        }, size, dst, src, factors);
-    } else {
-        mapImage<N, C1>(Long([](Lanes<T, N> a, Lanes<double, N> b) KRO_INLINE_LAMBDA {
-            return Rounding::template finish<T>(widen<double>(a) * b);
-        }), size, dst, src, factors);
+    Real values[4] = {};
+    for (int c = 0; c < layout.channels; ++c) {
+        const double constant = load(constants + c);
+        const bool isLost = std::is_integral_v<T> && constant != constant;      // NaN makes integers 0
+        values[c] = Real(isLost ? 0 : std::min(std::max(constant, -limit), limit));
     }
+    const auto kernel = [](Lanes<T, N> a, Lanes<Real, N> b) KRO_INLINE_LAMBDA {
+        return Rounding::template finish<T>(widen<Real>(a) * b);
+    };
+    const Repeated<Real> factors(values, layout);
+    if constexpr (sizeof(T) < 4 && sizeof(Real) > 4) mapImage<N, C1>(Long(kernel), size, dst, src, factors);
+    else mapImage<N, C1>(kernel, size, dst, src, factors);
 }
 
 template <class T, Layout layout>

@@ -15,14 +15,17 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
 }
 
 // Sixteen pixels at a time: bit i of a 16-bit word stands for lane i.
-KRO_INLINE Lanes<int16_t, 16> lanesOf(uint32_t bits) {
-    alignas(16) static constexpr uint16_t powers[16] = {1,      2,      4,      8,      0x10,   0x20,   0x40,   0x80,
-                                                        0x100,  0x200,  0x400,  0x800,  0x1000, 0x2000, 0x4000, 0x8000};
-    const auto bit = Lanes<uint16_t, 16>::load(powers);
-    return (Lanes<uint16_t, 16>(uint16_t(bits)) & bit) == bit;
+KRO_INLINE Lanes<int8_t, 16> lanesOf(uint32_t bits) {
+    const auto eachByte = _mm_shuffle_epi8(_mm_cvtsi32_si128(int(bits)), _mm_setr_epi32(0, 0, 0x01010101, 0x01010101));
+    const auto bit = bitsAs<uint8_t>(Lanes<uint64_t, 2>(0x8040201008040201));
+    return (eachRegister<Lanes<uint8_t, 16>>([=](int) KRO_INLINE_LAMBDA { return eachByte; }) & bit) == bit;
 }
-template <class M> KRO_INLINE uint32_t bitsOf(Lanes<M, 16> mask) {
-    return uint32_t(_mm_movemask_epi8((__m128i)saturate<int8_t>(mask).r[0]));
+template <int N, class M> KRO_INLINE uint64_t bitsOf(Lanes<M, N> mask) {
+    const auto bytes = saturate<int8_t>(mask);
+    uint64_t bits = 0;
+#pragma GCC unroll 4
+    for (int i = 0; i < bytes.registers; ++i) bits |= uint64_t(_mm_movemask_epi8((__m128i)bytes.r[i])) << (16 * i);
+    return bits;
 }
 
 template <class T>
@@ -31,15 +34,21 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
     if (status != StatusOk) return status;
     bitOffset %= 8;
     const Lanes<T, 16> lows(low), highs(high);
-    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(saturate<SignedLike<T>>(lanesOf(bits)), highs, lows); };
+    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(widen<SignedLike<T>>(lanesOf(bits)), highs, lows); };
     for (int64_t y = 0; y < size.height; ++y) {
         const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);
         T* d = Rows<T>{dst, dstStep}.row(y);
         int64_t left = size.width;
-        for (; left >= 16; left -= 16, s += 2, d += 16) {
-            const uint32_t next = bitOffset ? s[2] : 0;         // a byte of the region only if there is an offset
-            expand((s[0] | s[1] << 8 | next << 16) >> bitOffset).store(d);
-        }
+        const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
+            constexpr int step = 8 * sizeof(Bits);
+            for (; left >= step; left -= step, s += sizeof(Bits), d += step) {
+                const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;      // a byte of the region only if there is an offset
+                const uint64_t bits = (load((const Bits*)s) | next << step) >> bitOffset;
+                for (int i = 0; i < step; i += 16) expand(uint32_t(bits >> i)).store(d + i);
+            }
+        };
+        inSteps(uint32_t());
+        inSteps(uint16_t());
         for (int64_t i = 0; i < left; ++i) {
             const int64_t bit = bitOffset + i;
             store(d + i, s[bit / 8] >> (bit % 8) & 1 ? high : low);
@@ -56,18 +65,23 @@ StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, i
     for (int64_t y = 0; y < size.height; ++y) {
         const T* s = Rows<const T>{src, srcStep}.row(y);
         uint8_t* d = Rows<uint8_t>{dst, dstStep}.row(y);
-        uint32_t bits = *d & ((1u << bitOffset) - 1);           // what is not written yet, from bit 0 of *d on
+        uint64_t bits = *d & ((1u << bitOffset) - 1);           // what is not written yet, from bit 0 of *d on
         int64_t left = size.width;
-        for (; left >= 16; left -= 16, s += 16, d += 2) {
-            bits |= bitsOf(Lanes<T, 16>::load(s) > threshold) << bitOffset;
-            store((uint16_t*)d, uint16_t(bits));
-            bits >>= 16;
-        }
-        for (int64_t i = 0; i < left; ++i) bits |= uint32_t(load(s + i) > threshold) << (bitOffset + i);
+        const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
+            constexpr int step = 8 * sizeof(Bits);
+            for (; left >= step; left -= step, s += step, d += sizeof(Bits)) {
+                bits |= bitsOf(Lanes<T, step>::load(s) > threshold) << bitOffset;
+                store((Bits*)d, Bits(bits));
+                bits >>= step;
+            }
+        };
+        inSteps(uint32_t());
+        inSteps(uint16_t());
+        for (int64_t i = 0; i < left; ++i) bits |= uint64_t(load(s + i) > threshold) << (bitOffset + i);
         const int count = bitOffset + int(left);
-        uint32_t old = 0;
+        uint64_t old = 0;
         copyShort(&old, d, (count + 7) / 8);
-        const uint32_t written = (1u << count) - 1;
+        const uint64_t written = (uint64_t(1) << count) - 1;
         bits = (bits & written) | (old & ~written);
         copyShort(d, &bits, (count + 7) / 8);
     }

@@ -20,24 +20,46 @@ namespace q6 {
 template <class Real, class To> inline constexpr Real highest = Real(std::numeric_limits<To>::max());
 template <> inline constexpr float highest<float, int32_t> = 0x1.fffffep30f;
 
+// True for whole numbers of 32nds below the limit. With such constants bytes are scaled in 16-bit integers.
+inline bool isIn32nds(double value, double limit) {
+    return std::isless(std::fabs(value), limit) && value * 32 == double(int(value * 32));
+}
+
 // Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
 template <class Real, class From, class To>
 [[gnu::noinline]] void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
     constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
-    const auto scaled = [m = Real(mVal), a = Real(aVal)](auto x) KRO_INLINE_LAMBDA { return convertTo<Real>(x) * m + a; };
-    if constexpr (std::is_floating_point_v<To>) {
-        mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
-    } else {
-        const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
-        const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer
-            const auto value = scaled(x);
-            return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
-        };
-        forEachRow(size, [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
-            if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
-            else mapRow<step>(careful, length, d, s);
-        }, dst, src);
+    const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
+        if constexpr (std::is_floating_point_v<To>) {
+            mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
+        } else {
+            const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
+            const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer
+                const auto value = scaled(x);
+                return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
+            };
+            forEachRow(size, [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+                if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
+                else mapRow<step>(careful, length, d, s);
+            }, dst, src);
+        }
+    };
+    const Real m = Real(mVal), a = Real(aVal);
+    if constexpr (std::is_same_v<Real, float> && std::is_integral_v<From> && sizeof(From) < 4) {
+        // Zero need not be added where no product is a negative zero or a denormal.
+        if (std::bit_cast<uint32_t>(a) == 0 && std::isgreaterequal(m, FLT_MIN)) {
+            return run([=](auto x) KRO_INLINE_LAMBDA { return convertTo<float>(x) * m; });
+        }
     }
+    if constexpr (std::is_same_v<Real, float> && std::is_same_v<From, uint8_t>) {
+        // The products fit in 16 bits, which are the last ones of floats from 2^18 on: nothing needs to be converted.
+        if (isIn32nds(mVal, 8) && isIn32nds(aVal, 1000) && mVal > 0) {
+            return run([m = uint16_t(mVal * 32), rest = float(aVal) - 0x1p18f](auto x) KRO_INLINE_LAMBDA {
+                return bitsAs<float>(join(widen<uint16_t>(x) * m, Lanes<uint16_t, decltype(x)::size>(0x4880))) + rest;
+            });
+        }
+    }
+    run([=](auto x) KRO_INLINE_LAMBDA { return convertTo<Real>(x) * m + a; });
 }
 
 // True when float arithmetic is exact for every value of a small source type, so that the accurate form may use it too:
@@ -49,6 +71,16 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
     const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(largest) & 0x7FF0000000000000) * 0x1p-23;
     const auto isMultiple = [=](double x) { return x / unit == double(int64_t(x / unit)); };
     return isMultiple(mVal) && isMultiple(aVal);
+}
+
+// Bytes to bytes without floats, in half the time. Returns false where the constants or the rounding mode do not allow it.
+[[gnu::noinline]] inline bool scaleBytes(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, double mVal, double aVal) {
+    if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000) || (_mm_getcsr() & _MM_ROUND_MASK) != _MM_ROUND_NEAREST) return false;
+    mapImage<16, C1>([m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {
+        const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
+        return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);      // halves to the even neighbour
+    }, size, dst, src);
+    return true;
 }
 
 // Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
@@ -79,6 +111,9 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
     const Rows<const From> from = {src, srcStep - srcStep % int(sizeof(From))};
     const Rows<To> to = {dst, dstStep - dstStep % int(sizeof(To))};
     const auto run = [&] {
+        if constexpr (std::is_same_v<From, uint8_t> && std::is_same_v<To, uint8_t>) {
+            if (scaleBytes(from, to, wide(size), mVal, aVal)) return;
+        }
         if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>) scale<double>(from, to, wide(size), mVal, aVal);
         else if (hint == HintAccurate && !isExactInFloat<From>(mVal, aVal)) scale<double>(from, to, wide(size), mVal, aVal);
         else scale<float>(from, to, wide(size), mVal, aVal);

@@ -7,21 +7,30 @@
 namespace q6 {
 namespace {
 
+// Integers as signed ones in the same order: those take one instruction to compare.
+template <class T, int N> KRO_INLINE auto comparable(Lanes<T, N> a) {
+    if constexpr (std::is_unsigned_v<T>) return bitsAs<SignedLike<T>>(a ^ T(T(1) << (8 * sizeof(T) - 1)));
+    else return a;
+}
+// NaN is below every limit and above none.
+template <class L> KRO_INLINE auto isBelow(L a, L limit) {
+    if constexpr (std::is_floating_point_v<typename L::Element>) return isGreaterOrNaN(limit, a);
+    else return comparable(a) < comparable(limit);
+}
+template <class L> KRO_INLINE auto isAbove(L a, L limit) { return comparable(limit) < comparable(a); }
+
 // What becomes of an element. The order of operands decides what is made of NaN and of zeros with different signs.
 struct ClampBelow { template <class L> KRO_INLINE L operator()(L a, L limit) const { return maximum(a, limit); } };
 struct ClampAbove { template <class L> KRO_INLINE L operator()(L a, L limit) const { return minimum(a, limit); } };
 struct ReplaceBelow {
-    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(limit <= a, a, value); }
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(isBelow(a, limit), value, a); }
 };
 struct ReplaceAbove {
-    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const {
-        if constexpr (std::is_floating_point_v<typename L::Element>) return select(limit < a, value, a);    // NaN stays
-        else return select(a <= limit, a, value);
-    }
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(isAbove(a, limit), value, a); }
 };
 struct ReplaceBoth {
     template <class L> KRO_INLINE L operator()(L a, L low, L lowValue, L high, L highValue) const {
-        return select(low <= a, ReplaceAbove()(a, high, highValue), lowValue);
+        return select(isBelow(a, low), lowValue, select(isAbove(a, high), highValue, a));
     }
 };
 

@@ -9,19 +9,18 @@
 
 namespace q6 {
 namespace {
-// A small rectangle of pixels in registers, a row in each. Pixels of 3 and 6 bytes take 4 and 8 there.
+// A small square of pixels in registers, a row in each. Pixels of 3 and 6 bytes take 4 and 8 there.
 template <class P> struct Tile {
-    static constexpr int size = sizeof(P), room = size == 3 ? 4 : size == 6 ? 8 : size;
-    static constexpr int width = 16 / room, height = std::min(8, width);
+    static constexpr int size = sizeof(P), room = size == 3 ? 4 : size == 6 ? 8 : size, side = 16 / room;
 
-    Bytes<16 * height> rows;
+    Bytes<16 * side> rows;
 
     // Rows of twelve bytes load faster with the four bytes behind them, where these may be read.
     template <bool more> KRO_INLINE static Tile load(Rows<const P> src) {
-        using Row = Pixel<uint8_t, more ? 16 : width * size>;
+        using Row = Pixel<uint8_t, more ? 16 : side * size>;
         Tile tile;
-#pragma GCC unroll 8
-        for (int y = 0; y < height; ++y)
+#pragma GCC unroll 16
+        for (int y = 0; y < side; ++y)
             tile.rows.r[y] = moved<16>(loadPixel((const Row*)src.row(y)), [](int i) {
                 return i % room < size ? i / room * size + i % room : -1;
             }).r[0];
@@ -31,22 +30,16 @@ template <class P> struct Tile {
     // Columns of twelve bytes are stored as sixteen.
     KRO_INLINE void storeColumns(Rows<P> dst) const {
         auto columns = rows;
-        if constexpr (height > 1) {
+        if constexpr (side > 1) {
             using Element = typename IntegersOf<room>::Unsigned;
-#pragma GCC unroll 3
-            for (int done = 1; done < height; done *= 2) columns = interleaved<Element>(columns);
+#pragma GCC unroll 4
+            for (int done = 1; done < side; done *= 2) columns = interleaved<Element>(columns);
         }
-#pragma GCC unroll 8
-        for (int i = 0; i < height; ++i) {
-            if constexpr (width == 2 * height) {
-                store((int64_t*)dst.row(2 * i), columns.r[i][0]);
-                store((int64_t*)dst.row(2 * i + 1), columns.r[i][1]);
-            } else {
-                moved<16>(Bytes<16>{{columns.r[i]}}, [](int i) {
-                    return i < height * size ? i / size * room + i % size : -1;
-                }).store(dst.row(i));
-            }
-        }
+#pragma GCC unroll 16
+        for (int i = 0; i < side; ++i)
+            moved<16>(Bytes<16>{{columns.r[i]}}, [](int i) {
+                return i < side * size ? i / size * room + i % size : -1;
+            }).store(dst.row(i));
     }
 };
 
@@ -59,18 +52,18 @@ public:
     KRO_INLINE void take(Rows<const P> src, int64_t width, int64_t height) {
         using Tile = q6::Tile<P>;
         const Rows<P> columns = {(P*)bytes, rowBytes};
-        if (width < Tile::width || height < Tile::height) {
+        if (width < Tile::side || height < Tile::side) {
             for (int64_t y = 0; y < height; ++y)
                 for (int64_t x = 0; x < width; ++x) store(columns.at(y, x), load(src.at(x, y)));
             return;
         }
         // The last tiles begin earlier, so that they are whole.
-        for (int64_t j = 0; j < height; j += Tile::height) {
-            const int64_t y = std::min(j, height - Tile::height);
-            for (int64_t i = 0; i < width; i += Tile::width) {
-                const int64_t x = std::min(i, width - Tile::width);
+        for (int64_t j = 0; j < height; j += Tile::side) {
+            const int64_t y = std::min(j, height - Tile::side);
+            for (int64_t i = 0; i < width; i += Tile::side) {
+                const int64_t x = std::min(i, width - Tile::side);
                 const Rows<const P> from = src.from(x, y);
-                const bool more = x + Tile::width + 1 < width;
+                const bool more = x + Tile::side + 1 < width;
                 const Tile tile = more ? Tile::template load<true>(from) : Tile::template load<false>(from);
                 tile.storeColumns(columns.from(y, x));
             }
@@ -90,13 +83,18 @@ private:
 
 template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
     Block<P> block;
-    for (int64_t x = 0; x < size.width; x += block.side)
-        for (int64_t y = 0; y < size.height; y += block.side) {
-            const int64_t width = std::min<int64_t>(size.width - x, block.side);
-            const int64_t height = std::min<int64_t>(size.height - y, block.side);
+    // Along the source's rows, which are read ahead. The last blocks begin earlier where a tile would not fit in.
+    const auto start = [](int64_t i, int64_t length) {
+        return std::min(i, std::max<int64_t>(length - Tile<P>::side, 0));
+    };
+    for (int64_t j = 0; j < size.height; j += block.side) {
+        const int64_t y = start(j, size.height), height = std::min<int64_t>(size.height - y, block.side);
+        for (int64_t i = 0; i < size.width; i += block.side) {
+            const int64_t x = start(i, size.width), width = std::min<int64_t>(size.width - x, block.side);
             block.take(src.from(x, y), width, height);
             block.give(dst.from(y, x), height, width);
         }
+    }
 }
 
 template <class P> void transpose(int64_t side, Rows<P> image) {

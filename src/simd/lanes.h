@@ -162,6 +162,13 @@ template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mas
     });
 }
 
+// The opposite of a <= b, in one instruction: true also where one of them is NaN.
+template <int N> KRO_INLINE Lanes<int32_t, N> isGreaterOrNaN(Lanes<float, N> a, Lanes<float, N> b) {
+    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_cmpnle_ps((__m128)a.r[i], (__m128)b.r[i]);
+    });
+}
+
 // True when the mask of a comparison is set somewhere.
 template <class M, int N> KRO_INLINE bool any(Lanes<M, N> mask) {
     __m128i all = (__m128i)mask.r[0];

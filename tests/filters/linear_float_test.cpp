@@ -227,14 +227,15 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
-const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}};
+const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {1030, 3}};
 
 }  // namespace
 
 TEST(LinearFloatTaps, onIntegers) {
     const int roundModes[] = {RoundZero, RoundNear, RoundFinancial};
     unsigned seed = 0;
-    for (const Size2D kernel : {Size2D{1, 1}, {2, 3}, {3, 3}, {5, 1}, {5, 4}, {9, 3}, {8, 2}, {7, 5}, {13, 2}, {4, 4}})
+    for (const Size2D kernel : {Size2D{1, 1}, {2, 3}, {2, 2}, {3, 3}, {5, 1}, {5, 5}, {9, 3}, {8, 2}, {7, 5}, {13, 2},
+                                {4, 4}})
         for (const Size2D region : regions)
             for (const bool isFlat : {false, true}) {
                 const unsigned type = borderTypes[seed % std::size(borderTypes)];

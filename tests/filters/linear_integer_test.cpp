@@ -48,6 +48,7 @@ int64_t scaled(int64_t sum, float scale, bool towardZero) {
 }
 
 int64_t corrected(int64_t sum, int divisor, int mode, bool towardZero) {
+    if (divisor < 0) return corrected(-sum, -divisor, mode, towardZero);
     float reciprocal = 1.0f / float(divisor);
     if (towardZero && double(reciprocal) * divisor > 1) reciprocal = std::nextafterf(reciprocal, 0.0f);
     const float quotient = float(sum) * reciprocal;
@@ -74,7 +75,7 @@ uint8_t expected8u(const Taps& taps, const Window<uint8_t>& window, int channels
                                                   : 4) &&
                         taps.areModerate();
     const bool isStrict = accurate || (!oneLine && mode == RoundFinancial);
-    if ((!oneLine && !isWide) || (isStrict && taps.divisor < 0)) {
+    if (!oneLine && !isWide) {
         const double lifted = std::trunc(float(sum) + float(int64_t(taps.offset) * taps.divisor));
         return pixel(exactQuotient(lifted, taps.divisor, mode));
     }
@@ -156,10 +157,10 @@ TEST(LinearIntegerTaps, everyKernelBorderAndRounding) {
         for (const unsigned type : borderTypes)
             for (const int mode : roundModes)
                 for (const Size2D region : {Size2D{37, 5}, {9, 10}, {3, 2}, {18, 9}, {1, 1}, {70, 4}}) {
-                    const int most = random() % 3 ? 12 : 3000, divisors[] = {1, 2, 8, 9, 10, 64, 25, -3};
+                    const int most = random() % 3 ? 12 : 3000, divisors[] = {1, 2, 8, 9, 10, 64, 25, -3, -10};
                     const std::vector<int16_t> values =
                         random() % 3 ? randomTaps(kernel, most, random, random() % 2) : productTaps(kernel, random);
-                    const Taps taps = {kernel, values, divisors[random() % 8] * (most > 12 ? 64 : 1), mode,
+                    const Taps taps = {kernel, values, divisors[random() % 9] * (most > 12 ? 64 : 1), mode,
                                        random() % 3 ? 0 : int(random() % 200) - 100};
                     const int which = int(random() % 3), channels[] = {1, 3, 4};
                     check<uint8_t>(filters[which], channels[which], region, type, taps);

@@ -38,6 +38,8 @@ TEST(LinearSpec, sizesAreFixed) {
         {{5, 5}, {4, 100}, DataType32f, DataType32f, 1, {StatusOk, 128 + 191 + 2432 + 448, 960 + 3328 + 95}},
         {{5, 5}, {40, 30}, DataType32f, DataType32f, 3, {StatusOk, 128 + 191 + 2432 + 448, 576 + 44 * 6 * 12 + 95}},
         {{3, 3}, {9, 9}, DataType64f, DataType64f, 1, {StatusOk, 128 + 191, 288 + 243 + 158}},
+        {{3, 1}, {1001, 17}, DataType32f, DataType32f, 1, {StatusOk, 64 + 191 + 320 + 64, 256 + 224 + 95}},
+        {{1, 1}, {4000, 99}, DataType32f, DataType32f, 1, {StatusOk, 64 + 191 + 192 + 64, 192 + 95}},
         {{3, 3}, {9, 9}, DataType32f, DataType64f, 1, {StatusUnsupportedDataType}},
         {{3, 3}, {9, 9}, DataType64f, DataType16s, 1, {StatusUnsupportedDataType}},
         {{3, 3}, {9, 9}, DataType32s, DataType32f, 9, {StatusUnsupportedDataType}},

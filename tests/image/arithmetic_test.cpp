@@ -110,6 +110,17 @@ TEST(Arithmetic, floatAlphaInPlaceTakesTheNeutralElement) {
     EXPECT_EQ(7, alphaAfter(multiply, 7));
 }
 
+TEST(Arithmetic, resultsKnownBeforehandNeedNoSource) {
+    int16_t* const unreadable = reinterpret_cast<int16_t*>(64);
+    int16_t dst[] = {1, 2, 3, 4};
+    EXPECT_EQ(StatusOk, kroiAdd_16s_AC4RSfs(unreadable, 8, unreadable, 8, dst, 8, {1, 1}, 17));
+    EXPECT_TRUE(dst[0] == 0 && dst[2] == 0 && dst[3] == 4);
+    EXPECT_EQ(StatusOk, kroiMulC_16s_C1RSfs(unreadable, 8, 0, dst, 8, {4, 1}, -3));
+    EXPECT_EQ(0, dst[3]);
+    EXPECT_EQ(StatusOk, kroiSubC_16s_C1IRSfs(0, unreadable, 8, {4, 1}, 0));
+    EXPECT_EQ(StatusOk, kroiMulC_16s_C1IRSfs(1, unreadable, 8, {4, 1}, 0));
+}
+
 TEST(Arithmetic, unusedAlphaRaisesNoException) {
     const uint32_t signalling = 0x7FA00000;
     float src[] = {1, 2, 3, INFINITY}, dst[4];

@@ -144,7 +144,8 @@ template <class From, class To, class NaN> void checkScaled(Scaled<From, To> con
     for (const int factor : {0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159,
                              -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
         for (const int roundMode : {0, 1, 2, 3}) {
-            const double power = std::ldexp(1.0, -std::clamp(factor, -1008, 1022));
+            const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;     // every positive number is
+            const double power = std::ldexp(1.0, isBeyond32u ? 1008 : -std::clamp(factor, -1008, 1022));
             const bool vanishes = std::is_same_v<From, int32_t> && factor >= 32;
             Image<From> src(37, 2);
             Image<To> dst(37, 2), expected(dst);

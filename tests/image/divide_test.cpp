@@ -185,4 +185,15 @@ TEST(Divide, checksInTheOrderOfTheFamily) {
     EXPECT_TRUE(byte[0] == 1 && word[0] == 1 && dst == 7);
 }
 
+TEST(Divide, ownRoundingLeavesTheCallersRegister) {
+    const int16_t src1[] = {2, 3}, src2[] = {5, 5};
+    int16_t dst[2];
+    const unsigned before = _mm_getcsr(), cutting = (before & ~unsigned(_MM_EXCEPT_MASK)) | _MM_ROUND_TOWARD_ZERO;
+    _mm_setcsr(cutting);
+    EXPECT_EQ(StatusOk, kroiDiv_Round_16s_C1RSfs(src1, 4, src2, 4, dst, 4, {2, 1}, RoundNear, 0));
+    EXPECT_EQ(cutting, _mm_getcsr());
+    _mm_setcsr(before);
+    EXPECT_TRUE(dst[0] == 2 && dst[1] == 2);
+}
+
 }  // namespace

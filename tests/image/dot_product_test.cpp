@@ -116,7 +116,7 @@ TEST(DotProduct, checksPointersThenSizeAndZeroSteps) {
 template <class T> void checkColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
     for (const int width : widths)
         for (int count = 1; count <= 8; ++count) {
-            Image<T> src(width, count), dst(width, 1), expected(dst);
+            Image<T> src(width, count), dst(width, 1, 1, gapless), expected(dst);
             src.fillRandom(width + count);
             std::vector<T> taps(count);
             std::vector<const T*> rows(count);
@@ -140,6 +140,41 @@ template <class T> void checkColumns(StatusCode (*function)(const T* const*, con
 TEST(ColumnDotProduct, addsInThrees) {
     checkColumns(kroiDotProdCol_32f_L2);
     checkColumns(kroiDotProdCol_64f_L2);
+}
+
+// Where the destination's address is no multiple of the element size: one by one, from the second tap on in several sums.
+template <class T> void checkUnalignedColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
+    constexpr int width = 21, sums = sizeof(T) == 4 ? 8 : 6;
+    for (const int count : {3, 7, 21}) {
+        Image<T> src(width, count), dst(width, 1), expected(dst);
+        src.fillRandom(count);
+        alignas(16) T room[32];
+        T* const taps = room + 16 / sizeof(T) - 1;
+        std::vector<const T*> rows(count);
+        for (int i = 0; i < count; ++i) {
+            taps[i] = T(1) / T(i + 3);
+            rows[i] = (const T*)((const char*)src.data() + i * src.step());
+        }
+        expected.fill([&](int x, int, int) {
+            const auto product = [&](int i) { return src.get(x, i) * taps[i]; };
+            T total = 0, part[8] = {product(0)};
+            int i = 0;
+            if (count == 21) {
+                for (i = 1; i < 17; ++i) part[(i - 1) % 8 % sums] += product(i);
+                total = sums == 8 ? ((part[0] + part[4]) + (part[2] + part[6])) + ((part[1] + part[5]) + (part[3] + part[7]))
+                                  : ((part[0] + part[2]) + part[4]) + ((part[1] + part[3]) + part[5]);
+            }
+            for (; i < count; ++i) total += product(i);
+            return total;
+        });
+        EXPECT_EQ(StatusOk, function(rows.data(), taps, count, dst.data(), width));
+        EXPECT_TRUE(sameBits(dst, expected)) << count << " rows";
+    }
+}
+
+TEST(ColumnDotProduct, unalignedDestinationsAddInTurn) {
+    checkUnalignedColumns(kroiDotProdCol_32f_L2);
+    checkUnalignedColumns(kroiDotProdCol_64f_L2);
 }
 
 TEST(ColumnDotProduct, singleRowsAreCopiedOrCleared) {

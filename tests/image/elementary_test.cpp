@@ -1,6 +1,8 @@
 // Square, square root, logarithm and exponential.
 #include <kro/arithmetic.h>
 
+#include <immintrin.h>
+
 #include <cfenv>
 #include <cmath>
 
@@ -138,6 +140,10 @@ TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
     EXPECT_TRUE(std::isnan(dst[4]) && std::isnan(dst[5]));
     EXPECT_FALSE(std::fetestexcept(FE_INVALID));
+    const unsigned control = _mm_getcsr();
+    _mm_setcsr(control & ~unsigned(_MM_MASK_MASK));     // a caller for whom every exception traps
+    EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
+    _mm_setcsr(control);
     float pixels[] = {4, 9, 16, -1, 25, 36, 49, -2};
     EXPECT_EQ(StatusOk, kroiSqrt_32f_AC4IR(pixels, 32, {2, 1}));
     EXPECT_TRUE(pixels[0] == 2 && pixels[3] == -1 && pixels[6] == 7 && pixels[7] == -2);

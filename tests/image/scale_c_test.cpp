@@ -1,5 +1,7 @@
 #include <kro/convert.h>
 
+#include <vector>
+
 #include "support/rounding.h"
 
 using namespace test;
@@ -20,8 +22,8 @@ template <class Real, class To, class From> [[gnu::noinline]] To scaled(From x, 
 }
 
 template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace<From> inPlace = nullptr) {
-    const double constants[][2] = {{0.5, 0}, {-1.7, 3.25}, {1, 0.5}, {1e5, -7}, {1e10, 0}, {1e39, 100}, {0.1, 1e-9}, {0.75, -3.5}, {1 + 0x1p-20, 3}, {-32768, 32768}, {NAN, 0}, {1, -INFINITY}};
-    for (const unsigned control : {0x1F80u, 0x7F80u, 0x1F00u, 0x5F81u})
+    const double constants[][2] = {{0.5, 0}, {-1.7, 3.25}, {1, 0.5}, {1e5, -7}, {1e10, 0}, {1e39, 100}, {0.1, 1e-9}, {0.75, -3.5}, {0.25, 999.75}, {2, -0.0}, {-1, -0.0}, {1 + 0x1p-20, 3}, {-32768, 32768}, {NAN, 0}, {1, -INFINITY}};
+    for (const unsigned control : {0x1F80u, 0x3F80u, 0x7F80u, 0x1F00u, 0x5F81u})
         for (const auto& [mVal, aVal] : constants)
             for (const int hint : {0, 1, 2})
                 for (const int width : {1, 3, 17, 70}) {
@@ -145,4 +147,13 @@ TEST(ScaleC, stepsCountWholeElements) {
     EXPECT_EQ(20, dst[2]);
     EXPECT_EQ(StatusOk, kroiScaleC_16s_C1R(src, 1, dst, 2, {1, 2}, 10, 0, HintFast));
     EXPECT_EQ(10, dst[1]);
+}
+
+// The rows of an image with gaps, moved together while they are scaled: each one lands partly on itself.
+TEST(ScaleC, rowsMayCloseTheirGapsInPlace) {
+    constexpr int width = 1000, gap = 4, height = 3;
+    std::vector<int32_t> image((width + gap) * height, 7);
+    for (int y = 0; y < height; ++y) image[(width + gap) * y + 600] = 2000000000;       // found late in the row
+    EXPECT_EQ(StatusOk, kroiScaleC_32s_C1R(image.data(), (width + gap) * 4, image.data(), width * 4, {width, height}, 3, 0, HintFast));
+    for (int i = 0; i < width * height; ++i) ASSERT_EQ(i % width == 600 ? 2147483520 : 21, image[i]) << i;
 }

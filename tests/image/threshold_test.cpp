@@ -133,7 +133,9 @@ TEST(Otsu, findsTheLevelOfTheDefinition) {
         const int levels = 2 + seed % 7, distance = 255 / levels;
         bool mirror = false;
         int last = 0;
-        image.fill([&](int, int, int) {         // every second pixel mirrors the one before, so that many levels tie
+        image.fill([&](int x, int, int) {       // every second pixel mirrors the one before, so that many levels tie
+            const bool isFlat = seed % 3 == 0 && x / 8 % 2;
+            if (isFlat) return ++counts[distance], distance;
             mirror = !mirror;
             last = mirror ? int(random() % levels) * distance : 255 - last;
             ++counts[last];

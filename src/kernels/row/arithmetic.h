@@ -8,32 +8,9 @@
 
 namespace q6 {
 
-// (a + b) / 2 with ties to even: a rounded average, corrected where the sum is odd and the average came out odd.
-template <class T, int N> KRO_INLINE Lanes<T, N> averageEven(Lanes<T, N> a, Lanes<T, N> b) {
-    const auto differing = a ^ b;
-    if constexpr (std::is_unsigned_v<T>) {
-        const auto up = averageUp(a, b);
-        return up - (differing & up & T(1));
-    } else {
-        const auto down = (a & b) + (differing >> 1);
-        return down + (differing & down & T(1));
-    }
-}
-
-// a + b, or a - b where signOfB is -1, in integers that hold every result.
-template <int signOfB, class T, int N> KRO_INLINE auto exactSum(Lanes<T, N> a, Lanes<T, N> b) {
-    using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
-    if constexpr (std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t>) {
-        using Signs = Lanes<SignedLike<T>, N>;
-        return multiplyAddPairs(interleave(a, b), interleave(Signs(1), Signs(signOfB)));
-    } else {
-        return signOfB > 0 ? widen<Wide>(a) + widen<Wide>(b) : widen<Wide>(a) - widen<Wide>(b);
-    }
-}
-
-// An operation on lanes. apply() is the result at a scale factor of 0, saturated, and the only one for floats; exact()
-// gives integers that hold every result, for the other factors; halve(), where an operation has it, is a short cut for
-// a factor of 1. From lastFactor<T> + 1 on every result is 0. The neutral element leaves the first operand as it is.
+// An operation on lanes. apply() is the result at a scale factor of 0, saturated, and the only one for floats. For the
+// other factors sums and differences have halved(), products have exact(), which gives integers that hold every result.
+// From lastFactor<T> + 1 on every result is 0. The neutral element leaves the first operand as it is.
 struct Addition {
     static constexpr int neutral = 0;
     template <class T> static constexpr int lastFactor = 8 * sizeof(T) + std::is_unsigned_v<T>;
@@ -41,28 +18,28 @@ struct Addition {
         if constexpr (std::is_floating_point_v<T>) return a + b;
         else return addSaturated(a, b);
     }
-    template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) {
-        return averageEven(a, b);
+    template <class T, int N> KRO_INLINE static Halved<T, N> halved(Lanes<T, N> a, Lanes<T, N> b) {
+        const auto differing = a ^ b, rest = differing & T(1);
+        if constexpr (std::is_unsigned_v<T>) return {averageUp(a, b) - rest, rest};
+        else return {(a & b) + (differing >> 1), rest};
     }
-    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return exactSum<1>(a, b); }
 };
 
-struct Subtraction {
+struct Subtraction {        // without a sign a difference is at least 0
     static constexpr int neutral = 0;
     template <class T> static constexpr int lastFactor = 8 * sizeof(T);
     template <class T, int N> KRO_INLINE static Lanes<T, N> apply(Lanes<T, N> a, Lanes<T, N> b) {
         if constexpr (std::is_floating_point_v<T>) return a - b;
         else return subtractSaturated(a, b);
     }
-    template <class T, int N> KRO_INLINE static Lanes<T, N> halve(Lanes<T, N> a, Lanes<T, N> b) {
+    template <class T, int N> KRO_INLINE static Halved<T, N> halved(Lanes<T, N> a, Lanes<T, N> b) {
         if constexpr (std::is_unsigned_v<T>) {
-            return averageEven(subtractSaturated(a, b), Lanes<T, N>(T(0)));
+            return Addition::halved(subtractSaturated(a, b), Lanes<T, N>(T(0)));
         } else {
-            const auto differing = a ^ b, down = (differing >> 1) - (~a & b);
-            return addSaturated(down, differing & down & T(1));
+            const auto differing = a ^ b;
+            return {(differing >> 1) - (~a & b), differing & T(1)};
         }
     }
-    template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return exactSum<-1>(a, b); }
 };
 
 struct Multiplication {
@@ -79,23 +56,28 @@ struct Multiplication {
 template <class Operation, class T>
 inline constexpr bool hasScaleFactor = !std::is_floating_point_v<T> && requires { Operation::template lastFactor<T>; };
 
-// Calls use(kernel) once with the kernel of an operation for elements of type T and a scale factor, if it has one.
+// Calls use(kernel) once with the kernel of an operation for elements of type T and a scale factor up to lastFactor, if
+// it has one.
 template <class Operation, class T, class Use> KRO_INLINE void withKernel(int factor, Use use) {
     constexpr int N = 16 / sizeof(T);
     using L = Lanes<T, N>;
     if constexpr (!hasScaleFactor<Operation, T>) {
         use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::apply(a, b); });
     } else {
-        using Wide = typename decltype(Operation::exact(L(), L()))::Element;
-        constexpr bool hasHalf = requires { Operation::halve(L(), L()); };
-        const auto scaled = [&](auto finish) KRO_INLINE_LAMBDA {
-            use([=](L a, L b) KRO_INLINE_LAMBDA { return finish(Operation::exact(a, b)); });
+        const auto after = [&](auto operation) KRO_INLINE_LAMBDA {
+            return [&use, operation](auto finish) KRO_INLINE_LAMBDA {
+                use([=](L a, L b) KRO_INLINE_LAMBDA { return finish(operation(a, b)); });
+            };
         };
-        if (factor == 0) return use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::apply(a, b); });
-        if constexpr (hasHalf) {
-            if (factor == 1) return use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::halve(a, b); });
+        const auto apply = [](L a, L b) KRO_INLINE_LAMBDA { return Operation::apply(a, b); };
+        if (factor == 0) return use(apply);
+        if constexpr (requires { Operation::halved(L(), L()); }) {
+            if (factor < 0) return withNegativeScaleFactor<T>(factor, after(apply));
+            withPositiveScaleFactor<T>(factor, after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::halved(a, b); }));
+        } else {
+            using Wide = typename decltype(Operation::exact(L(), L()))::Element;
+            withNonzeroScaleFactor<T, Wide>(factor, after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::exact(a, b); }));
         }
-        withNonzeroScaleFactor<T, Wide>(factor, scaled);
     }
 }
 

@@ -1,4 +1,4 @@
-// Rows of floats as integers, with a scale factor.
+// Floats as integers, with a scale factor.
 #include "kernels/row/convert.h"
 
 namespace q6 {
@@ -14,7 +14,7 @@ static double powerOfTwo(int factor) {
 // NaN as an integer: 0, but a limit where halves go away from zero, except in 16u. In 32u it is the upper limit, and 0
 // where a scale factor is far below zero or meets truncation.
 template <class To>
-void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int scaleFactor) {
+void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor) {
     const bool keepsNaN = scaleFactor == 0 || scaleFactor > 128 || (scaleFactor >= -159 && roundMode != RoundZero);
     const int32_t nan = keepsNaN ? -1 : 0;
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
@@ -26,13 +26,16 @@ void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int s
         };
         const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
             const auto scaledCareful = [=](auto a) KRO_INLINE_LAMBDA { return careful(scaled(a)); };
-            if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, dst, src);
-            else mapFloatRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(scaled(a))); },
-                                              scaledCareful, length, dst, src);
+            const auto quick = [=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(scaled(a))); };
+            forEachRow(size, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
+                if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, d, s);
+                else mapFloatRow<16 / sizeof(To)>(quick, scaledCareful, length, d, s);
+            }, dst, src);
         };
         if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.
-        const int factor = std::clamp(scaleFactor, -252, 252);
+        // In 32u all positive numbers are too large for factors below -159, even those that the power would still fit.
+        const int factor = std::is_same_v<To, uint32_t> && scaleFactor < -159 ? -252 : std::clamp(scaleFactor, -252, 252);
         const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
         run([=](auto a) KRO_INLINE_LAMBDA { return a * power * rest; });
     });
@@ -41,7 +44,7 @@ void krosConvert(const float* src, To* dst, int64_t length, int roundMode, int s
 // NaN as an integer: 0, but the lowest in 16s; where halves go away from zero the highest in 16s, and in all types when
 // there is a scale factor.
 template <class To>
-void krosConvert(const double* src, To* dst, int64_t length, int roundMode, int scaleFactor) {
+void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor) {
     constexpr bool is16s = std::is_same_v<To, int16_t>;
     const bool halvesAway = roundMode != RoundNear && roundMode != RoundZero;
     const double nan = halvesAway && (is16s || scaleFactor != 0) ? std::numeric_limits<To>::max()
@@ -49,22 +52,24 @@ void krosConvert(const double* src, To* dst, int64_t length, int roundMode, int 
     const int least = (is16s || std::is_same_v<To, uint8_t>) && !halvesAway ? -1023 : -1008;
     const double power = powerOfTwo(std::clamp(scaleFactor, least, 1022));
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
-        mapRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA {
-            a = a * power;
-            return roundTo<To, decltype(rounding)>(select(a == a, a, decltype(a)(nan)));
-        }, length, dst, src);
+        forEachRow(size, [=](int64_t length, To* d, const double* s) KRO_INLINE_LAMBDA {
+            mapRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA {
+                a = a * power;
+                return roundTo<To, decltype(rounding)>(select(a == a, a, decltype(a)(nan)));
+            }, length, d, s);
+        }, dst, src);
     });
 }
 
-template void krosConvert(const float*, uint8_t*, int64_t, int, int);
-template void krosConvert(const float*, int8_t*, int64_t, int, int);
-template void krosConvert(const float*, uint16_t*, int64_t, int, int);
-template void krosConvert(const float*, int16_t*, int64_t, int, int);
-template void krosConvert(const float*, int32_t*, int64_t, int, int);
-template void krosConvert(const float*, uint32_t*, int64_t, int, int);
-template void krosConvert(const double*, uint8_t*, int64_t, int, int);
-template void krosConvert(const double*, int8_t*, int64_t, int, int);
-template void krosConvert(const double*, uint16_t*, int64_t, int, int);
-template void krosConvert(const double*, int16_t*, int64_t, int, int);
+template void krosConvert(Rows<const float>, Rows<uint8_t>, Size2DL, int, int);
+template void krosConvert(Rows<const float>, Rows<int8_t>, Size2DL, int, int);
+template void krosConvert(Rows<const float>, Rows<uint16_t>, Size2DL, int, int);
+template void krosConvert(Rows<const float>, Rows<int16_t>, Size2DL, int, int);
+template void krosConvert(Rows<const float>, Rows<int32_t>, Size2DL, int, int);
+template void krosConvert(Rows<const float>, Rows<uint32_t>, Size2DL, int, int);
+template void krosConvert(Rows<const double>, Rows<uint8_t>, Size2DL, int, int);
+template void krosConvert(Rows<const double>, Rows<int8_t>, Size2DL, int, int);
+template void krosConvert(Rows<const double>, Rows<uint16_t>, Size2DL, int, int);
+template void krosConvert(Rows<const double>, Rows<int16_t>, Size2DL, int, int);
 
 }  // namespace q6

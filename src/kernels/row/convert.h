@@ -69,7 +69,8 @@ inline bool isInvalidRaised() {
 
 // mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond int32_t,
 // and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one works, as
-// it does in short rows, in place, and where the caller asks for it.
+// it does where source and destination overlap, where the caller asks for it, and in rows so short that reading the flag
+// would take longer.
 template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
 KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src, bool isCareful = false) {
     const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
@@ -77,7 +78,8 @@ KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* ds
         else mapRow<N>(kernel, count, dst + i, src + i);
     };
     constexpr int64_t block = 4096;
-    isCareful = isCareful || length < 64 || (const void*)dst == src || isInvalidRaised();
+    const bool overlap = (const void*)dst < src + length && (const void*)src < dst + length;
+    isCareful = isCareful || length < 512 || overlap || isInvalidRaised();
     for (int64_t i = 0; i < length; i += block) {
         const int64_t count = std::min(block, length - i);
         if (!isCareful) {
@@ -97,9 +99,11 @@ template <class From, class To> requires std::is_integral_v<From> void krosConve
 
 // dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
 // and 32u. NaN becomes 0 or a limit: the source says when.
-template <class To>
-void krosConvert(const float* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
-template <class To>
-void krosConvert(const double* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0);
+template <class To> void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
+template <class To> void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
+template <class From, class To> requires std::is_floating_point_v<From>
+void krosConvert(const From* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0) {
+    krosConvert<To>(Rows<const From>{src, 0}, Rows<To>{dst, 0}, {length, 1}, roundMode, scaleFactor);
+}
 
 }  // namespace q6

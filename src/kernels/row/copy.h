@@ -11,7 +11,7 @@ namespace q6 {
 // The two rows may be the same.
 template <class P> KRO_INLINE void copyRow(P* to, const P* from, int64_t count) {
     const int64_t bytes = count * int64_t(sizeof(P));
-    if (bytes < 256) copyShort(to, from, bytes);
+    if (bytes <= 64) copyShort(to, from, bytes);
     else __builtin_memmove(to, from, size_t(bytes));
 }
 
@@ -57,7 +57,7 @@ public:
     KRO_INLINE void fill(P* row, int64_t count) const {
         char* const to = (char*)row;
         const int64_t bytes = count * int64_t(sizeof(P));
-        if (bytes >= 512) fillLong(to, bytes);
+        if (bytes >= 256) fillLong(to, bytes);
         else if (bytes >= 16) fillOn(to, to + bytes, pattern, last());
         else fillFew(to, bytes);
     }
@@ -92,8 +92,15 @@ private:
         else if (bytes == 1) *to = char(_mm_extract_epi8(first, 0));
     }
 
-    // Long rows are worth aligned stores: after the first one the pattern goes on from the next aligned address.
+    // Equal bytes, zeros above all, are best left to the C library, which knows the processor. Other rows are worth
+    // aligned stores: after the first one the pattern goes on from the next aligned address.
     [[gnu::noinline]] void fillLong(char* to, int64_t bytes) const {
+        __m128i differences = _mm_setzero_si128();
+        for (const __m128i part : pattern.r) differences |= part ^ _mm_shuffle_epi8(pattern.r[0], _mm_setzero_si128());
+        if (_mm_testz_si128(differences, differences)) {
+            __builtin_memset(to, _mm_extract_epi8(pattern.r[0], 0), size_t(bytes));
+            return;
+        }
         char twice[2 * period];
         pattern.store(twice);
         pattern.store(twice + period);

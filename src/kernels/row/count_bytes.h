@@ -5,7 +5,7 @@
 
 namespace q6 {
 
-// Neighbours are counted in different tables: flat images would otherwise wait for one counter at every element.
+// Neighbours are counted in different tables: similar ones would otherwise wait for the same counter.
 class ByteCounts {
 public:
     void add(const uint8_t* row, int64_t length) {
@@ -13,6 +13,10 @@ public:
         for (; i <= length - 8; i += 8) {
             uint64_t next;
             __builtin_memcpy(&next, row + i, sizeof next);
+            if (next == (next << 8 | next >> 56)) {         // all alike, as in flat areas
+                counts[0][uint8_t(next)] += 8;
+                continue;
+            }
 #pragma GCC unroll 8
             for (int k = 0; k < 8; ++k) ++counts[k % tables][uint8_t(next >> (8 * k))];
         }

@@ -9,29 +9,45 @@
 // channels, so where N is a multiple of twelve each lane meets one channel alone, and one kernel serves every layout.
 #pragma once
 
+#include <utility>
+
 #include "frame/image.h"
-#include "kernels/row/copy_short.h"
+#include "simd/lanes.h"
 
 namespace q6 {
 
-// The first `count` elements, fewer than N, then the filling.
+// 1 to 15 bytes, then zeros.
+KRO_INLINE __m128i loadFew(const void* from, int64_t bytes) {
+    const auto ends = [=](auto first) KRO_INLINE_LAMBDA {       // the first and the last bytes, which may overlap
+        auto last = first;
+        __builtin_memcpy(&first, from, sizeof first);
+        __builtin_memcpy(&last, (const char*)from + bytes - sizeof last, sizeof last);
+        return std::pair<uint64_t, uint64_t>(first, last);
+    };
+    if (bytes >= 8) {
+        const auto [first, last] = ends(uint64_t());
+        return _mm_set_epi64x((long long)(last >> (8 * (15 - bytes)) >> 8), (long long)first);
+    }
+    const int64_t size = bytes >= 4 ? 4 : bytes >= 2 ? 2 : 1;
+    const auto [first, last] = size == 4 ? ends(uint32_t()) : size == 2 ? ends(uint16_t()) : ends(uint8_t());
+    return _mm_cvtsi64_si128((long long)(first | last << (8 * (bytes - size))));
+}
+
+// The first `count` elements, at least one and fewer than N, then the filling.
 template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t count, T filling) {
     const int64_t bytes = count * int64_t(sizeof(T));
     Lanes<T, N> part(filling);
-    if (bytes < 16) {
-        alignas(16) char first[48];         // with room on both sides for what the compiler thinks may come
-        Lanes<T, 16 / sizeof(T)>(filling).store(first + 16);
-        copyShort(first + 16, from, bytes);
-        part.r[0] = Lanes<T, 16 / sizeof(T)>::load(first + 16).r[0];
-        return part;
-    }
     alignas(16) static constexpr uint8_t places[32] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 128, 128, 128, 128,
                                                        128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
+    const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));      // of the last, partial register
+    if (bytes < 16) {
+        part.r[0] = (typename Lanes<T, N>::Register)_mm_blendv_epi8(loadFew(from, bytes), (__m128i)part.r[0], place);
+        return part;
+    }
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if (16 * i + 16 <= bytes) return _mm_loadu_si128((const __m128i*)from + i);
         if (16 * i >= bytes) return (__m128i)part.r[i];
         const __m128i last = _mm_loadu_si128((const __m128i*)((const char*)from + bytes - 16));     // ends with the row
-        const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));
         return _mm_blendv_epi8(_mm_shuffle_epi8(last, place), (__m128i)part.r[i], place);
     });
 }
@@ -43,17 +59,20 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
     if (i < length) kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
-// Adds up the lanes that are `count` apart.
-template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
+// Combines the lanes that are `count` apart into one each; without a rule it adds them up.
+template <int count, class T, int N, class Combine> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a, Combine combine) {
     static_assert(N % count == 0);
     constexpr int registers = Lanes<T, count>::registers;
     const auto part = [&](int first) KRO_INLINE_LAMBDA {
         return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
     };
-    Lanes<T, count> sum = part(0);
+    Lanes<T, count> result = part(0);
 #pragma GCC unroll 32
-    for (int i = registers; i < a.registers; i += registers) sum = sum + part(i);
-    return sum;
+    for (int i = registers; i < a.registers; i += registers) result = combine(result, part(i));
+    return result;
+}
+template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a) {
+    return foldLanes<count>(a, [](auto x, auto y) KRO_INLINE_LAMBDA { return x + y; });
 }
 
 // Adds every lane to the sum of its channel.

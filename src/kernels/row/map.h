@@ -33,8 +33,9 @@ public:
             for (int i = 0; i < registers; ++i)
                 _mm_store_si128((__m128i*)elements + i, _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
         } else {
-            for (int i = 0, c = 0; i < count; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
+            for (int i = 0, c = 0; i < period; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
                 elements[i] = c < layout.written ? load(values + c) : T(0);
+            for (int i = period; i < count; ++i) elements[i] = elements[i - period];
         }
     }
     KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }

@@ -46,6 +46,17 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
     using L = Lanes<T, N>;
     const auto scale = factor > lastFactor ? INFINITY : std::ldexp(1.0f, std::max(factor, -16 * int(sizeof(T))));
     if constexpr (halves == Halves::CutToEven) {
+        if (factor >= 0) {
+            return use([=](L a, L b) KRO_INLINE_LAMBDA {
+                // The cut makes a difference only to quotients less than 2^-16 above 1 / 2. What they are above it, times
+                // 2^16 and the divisor, is exact.
+                const auto dividend = widen<float>(a), divisor = quotient::scaleDivisor(b, scale);
+                const auto above = dividend * 0x1p16f - divisor * 0x1p15f;
+                const auto isCut = bitsAs<float>((above > 0.0f) & (above < divisor));
+                const auto whole = roundWhole<_MM_FROUND_TO_NEAREST_INT>(dividend / divisor & ~isCut);
+                return quotient::toInteger<T, Halves::InCurrentMode>(whole);
+            });
+        }
         return use([=](L a, L b) KRO_INLINE_LAMBDA {
             const auto places = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(a) / quotient::scaleDivisor(b, scale * 0x1p-16));
             const auto whole = roundWhole<_MM_FROUND_TO_NEAREST_INT>(places * 0x1p-16);

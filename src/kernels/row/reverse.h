@@ -22,14 +22,16 @@ template <bool reversed, class Part, class P, int step = pixels<P>> struct Sourc
 
 }  // namespace reverse
 
+// Reads go forwards, which caches like better than stores that do.
 template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, int64_t count) {
     constexpr int step = reverse::pixels<P>, few = reverse::fewPixels<P>;
     const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
         using Block = reverse::Block<P, step>;
         inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
-            const auto source = Block::load(from + count - x - step);
-            movedInto(Block::load(to + x), source, reverse::Source<true, Part, P, step>()).store(to + x);
-        }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + count - 1 - x, sizeof(Part)); });
+            P* const there = to + count - x - step;
+            const auto source = Block::load(from + x);
+            movedInto(Block::load(there), source, reverse::Source<true, Part, P, step>()).store(there);
+        }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + count - 1 - x), from + x, sizeof(Part)); });
     };
     if constexpr (few > 1) {
         if (count < step) return inBlocks(std::integral_constant<int, few>());
@@ -39,28 +41,32 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
 
 // Two rows that do not overlap change places, each reversed if so wanted.
 template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a, P* b, int64_t count) {
-    using reverse::Block;
-    constexpr int step = reverse::pixels<P>;
+    constexpr int step = reverse::pixels<P>, few = reverse::fewPixels<P>;
     const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA {
         return b + (reversed ? count - x - pixels : x);
     };
-    if (count < step) {
-        for (int64_t x = 0; x < count; ++x) {
-            Part* const there = (Part*)partner(x, 1);
-            const Part kept = load(there);
-            store(there, load((Part*)(a + x)));
-            store((Part*)(a + x), kept);
-        }
-        return;
-    }
-    const auto exchange = [=](int64_t x, const Block<P>& here, const Block<P>& there) KRO_INLINE_LAMBDA {
-        movedInto(here, there, reverse::Source<reversed, Part, P>()).store(a + x);
-        movedInto(there, here, reverse::Source<reversed, Part, P>()).store(partner(x, step));
+    const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
+        using Block = reverse::Block<P, step>;
+        using Source = reverse::Source<reversed, Part, P, step>;
+        const auto exchange = [=](int64_t x, const Block& here, const Block& there) KRO_INLINE_LAMBDA {
+            movedInto(here, there, Source()).store(a + x);
+            movedInto(there, here, Source()).store(partner(x, step));
+        };
+        const int64_t end = count - step;       // the last step may repeat some pixels, so it is read first
+        const auto here = Block::load(a + end), there = Block::load(partner(end, step));
+        for (int64_t x = 0; x < end; x += step) exchange(x, Block::load(a + x), Block::load(partner(x, step)));
+        exchange(end, here, there);
     };
-    const int64_t end = count - step;           // the last step may repeat some pixels, so it is read first
-    const auto here = Block<P>::load(a + end), there = Block<P>::load(partner(end, step));
-    for (int64_t x = 0; x < end; x += step) exchange(x, Block<P>::load(a + x), Block<P>::load(partner(x, step)));
-    exchange(end, here, there);
+    if (count >= step) return inBlocks(std::integral_constant<int, step>());
+    if constexpr (few > 1) {
+        if (count >= few) return inBlocks(std::integral_constant<int, few>());
+    }
+    for (int64_t x = 0; x < count; ++x) {
+        Part* const there = (Part*)partner(x, 1);
+        const Part kept = load(there);
+        store(there, load((Part*)(a + x)));
+        store((Part*)(a + x), kept);
+    }
 }
 
 // Reverses a row where it lies.

@@ -20,11 +20,7 @@ template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int fac
         return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0));
     };
     const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<Signed>(scaled)); };
-    if constexpr (std::is_same_v<Wide, int16_t>) {
-        return use([=](auto exact) KRO_INLINE_LAMBDA {
-            return narrow(multiplyHighRounded(exact + minusOneIfEven(exact), decltype(exact)(Wide(1 << (15 - shift)))));
-        });
-    } else if constexpr (std::is_same_v<Wide, uint16_t>) {
+    if constexpr (std::is_same_v<Wide, uint16_t>) {
         if (shift > 1) {        // an average has a bit to spare
             return use([=](auto exact) KRO_INLINE_LAMBDA {
                 const auto halved = averageUp(exact, minusOneIfEven(exact) + Wide(half - 1));
@@ -66,6 +62,57 @@ template <class T, class Wide, class Use> KRO_INLINE auto withNonzeroScaleFactor
 template <class T, class Wide, class Use> KRO_INLINE auto withScaleFactor(int factor, Use use) {
     if (factor == 0) return use([](auto exact) KRO_INLINE_LAMBDA { return saturate<T>(exact); });
     return withNonzeroScaleFactor<T, Wide>(factor, use);
+}
+
+// ---- Sums and differences need one bit more than their elements have, and no wider lanes.
+
+// For the saturated result: shifted to the left, it is as right as the exact one.
+template <class T, class Use> KRO_INLINE void withNegativeScaleFactor(int factor, Use use) {
+    constexpr int bits = 8 * sizeof(T);
+    const int shift = factor < -bits ? bits : -factor;
+    if constexpr (std::is_signed_v<T>) {
+        use([=](auto a) KRO_INLINE_LAMBDA {
+            const auto shifted = a << shift;
+            return select((shifted >> shift) == a, shifted, (a >> (bits - 1)) ^ std::numeric_limits<T>::max());
+        });
+    } else {
+        const T last = T(std::numeric_limits<T>::max() >> shift);       // no bit of it reaches the next element
+        use([=](auto a) KRO_INLINE_LAMBDA {
+            const auto limited = minimum(a, decltype(a)(last));
+            return bitsAs<T>(bitsAs<uint16_t>(limited) << shift) | ~bitsAs<T>(limited == a);
+        });
+    }
+}
+
+// Twice `half` and `rest`, which is 0 or 1.
+template <class T, int N> struct Halved { Lanes<T, N> half, rest; };
+
+// For the halved result, and factors up to the last that leaves anything. A half goes down where the rest is 0 and the
+// quotient even: there 1 is taken away before it is rounded up.
+template <class T, class Use> KRO_INLINE void withPositiveScaleFactor(int factor, Use use) {
+    if (factor == 1) {
+        return use([]<int N>(Halved<T, N> exact) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_signed_v<T>) {
+                return addSaturated(exact.half, exact.half & exact.rest);
+            } else {
+                const auto up = exact.half + exact.rest;    // compilers see that the rest was just taken from it
+                return up - (up & exact.rest);
+            }
+        });
+    }
+    const int shift = factor - 1;
+    const T lowestOfQuotient = T(1 << shift);
+    use([=]<int N>(Halved<T, N> exact) KRO_INLINE_LAMBDA {
+        using L = Lanes<T, N>;
+        const auto even = bitsAs<T>(((exact.half & lowestOfQuotient) | exact.rest) == T(0));
+        if constexpr (std::is_signed_v<T>) {
+            return multiplyHighRounded(addSaturated(exact.half, even), L(T(1 << (15 - shift))));
+        } else {
+            const auto quotient = averageUp(subtractSaturated(exact.half, even & T(1)), L(T((1 << (shift - 1)) - 1)));
+            if constexpr (sizeof(T) > 1) return quotient >> (shift - 1);
+            else return bitsAs<T>(bitsAs<uint16_t>(quotient) >> (shift - 1)) & T(0xFF >> (shift - 1));
+        }
+    });
 }
 
 }  // namespace q6
