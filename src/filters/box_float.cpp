@@ -141,7 +141,8 @@ template <class Row> void plainRow(Row row, int64_t pixels, int64_t width) {
     }
 }
 
-template <class Row> [[gnu::noinline]] void filterRow(Row row, Size2DL piece, Size2DL mask, bool last) {
+// By reference: a copy of the row would wait until its members have been stored.
+template <class Row> [[gnu::noinline]] void filterRow(const Row& row, Size2DL piece, Size2DL mask, bool last) {
     if (piece.width < 5 || piece.height < 2 || mask.width < 2) plainRow(row, piece.width, mask.width);
     else if (mask.width == 3) directRow<3>(row, piece.width, last);
     else if (mask.width == 5) directRow<5>(row, piece.width, last);
@@ -177,20 +178,20 @@ void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Siz
     const float scale = 1.0f / (float(mask.width) * float(mask.height));
     if (mask.height == 1) return filterSingleRows(seen, to, piece, mask.width, scale, room);
     float* const running = room;
-    const auto sumsOf = [&](int64_t y) {        // rows that leave after the last result share a place
-        const int64_t place = piece.height < mask.height ? std::min(y, piece.height - 1) : y % mask.height;
-        return room + piece.width * (1 + place);
-    };
+    const int64_t kept = std::min(mask.height, piece.height);   // rows that leave after the last result share a place
+    const auto sumsAt = [&](int64_t place) { return room + piece.width * (1 + place); };
     const float nothing = -(scale - scale);     // leaves what is added as it is: +0 when rounding down, else -0
     for (int64_t x = 0; x < piece.width; ++x) store(running + x, nothing);
     for (int64_t y = 0; y < mask.height - 1; ++y) {
-        const Row<Windows::incomplete> row = {seen.row(y), sumsOf(y), running, nullptr, nullptr, 0};
+        const Row<Windows::incomplete> row = {seen.row(y), sumsAt(std::min(y, kept - 1)), running, nullptr, nullptr, 0};
         filterRow(row, piece, mask, false);
     }
-    for (int64_t y = 0; y < piece.height; ++y) {
-        const int64_t last = y + mask.height - 1;
-        const Row<Windows::complete> row = {seen.row(last), sumsOf(last), running, sumsOf(y), to.row(y), scale};
+    for (int64_t y = 0, free = kept - 1, leaving = 0; y < piece.height; ++y) {
+        const Row<Windows::complete> row = {seen.row(y + mask.height - 1), sumsAt(free), running, sumsAt(leaving),
+                                            to.row(y), scale};
         filterRow(row, piece, mask, y == piece.height - 1);
+        free = leaving;
+        leaving = leaving + 1 < kept ? leaving + 1 : 0;
     }
 }
 
@@ -232,8 +233,8 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
         dst.step -= dst.step % 4;
     }
 
-    // A band that is deeper than usual covers the end of what lies beside it: of bands along readable sides, and in place
-    // of the interior. Those go on below it, and the deep band is written later.
+    // A band that is deeper than usual covers the end of what lies beside it: of bands along readable sides and, in
+    // place, of the interior. Those go on below it, and the deep band is written later.
     const int64_t width = region.width - mask.width + 1, height = region.height - mask.height + 1;
     Piece& interior = pieces.pieces[pieces.count - 1];
     int64_t bandPixels = 0;

@@ -202,8 +202,8 @@ private:
     const BoxCall<T>& call;
     const int64_t area;
     float scale;
-    // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares always divide,
-    // except where halves go up.
+    // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares divide in any
+    // mode, except where halves go up.
     const OddMean oddMean{std::min<int64_t>(area, 256)};
     const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
     const bool always = channels == 1 && (side() == 3 || side() == 5 || side() == 7);

@@ -280,7 +280,8 @@ void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigne
               // below first.
               const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
               piece(in.x, in.y, in.x + in.width, in.y + in.height);
-              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height, full = in.x + size.width - mask.width + 1;
+              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
+              const int full = in.x + size.width - mask.width + 1;
               const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
               piece(top ? in.x : region.x, region.y, top ? full : right, in.y);
               piece(below ? in.x : region.x, y1, below ? full : right, bottom);
