@@ -127,7 +127,7 @@ public:
         for (const Sum* column = leaving; column < entering; column += channels)
             sum = sum + widen<Total>(Lanes<Sum, perRegister>::load(inOrder ? column : column + channels - perRegister));
         if constexpr (inOrder) last = sum;
-        else last = repeatedPixel(sum);
+        else last = repeatedLast<channels, Totals::size>(sum);
     }
 
     // Writes up to 8 pixels more. The number of pixels is a multiple of 8, except in the last run.
@@ -144,11 +144,9 @@ public:
                 Totals change;
                 if constexpr (std::is_same_v<Total, Sum>) change = difference;
                 else change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
-                change = change + movedUp<channels>(change);
-                change = change + movedUp<2 * channels>(change);
-                if constexpr (pixelsPerStep == 8) change = change + movedUp<4 * channels>(change);
+                change = runningSums<channels>(change);
                 (sum + change).store(sums + x * channels);
-                sum = sum + repeatedPixel(change);                  // not from sum + change, which would take longer
+                sum = sum + repeatedLast<channels, Totals::size>(change);   // not from sum + change, which would take longer
             }
         }
         last = sum;
@@ -161,11 +159,6 @@ private:
     static constexpr int perRegister = 16 / sizeof(Sum), pixelsPerStep = inOrder ? 1 : perRegister;
     using Totals = Lanes<Total, inOrder ? perRegister : perRegister * channels>;
     using Columns = Lanes<Sum, Totals::size>;
-
-    template <int N> static Totals repeatedPixel(Lanes<Total, N> lanes) {       // the last one
-        const auto end = Lanes<Total, 16 / sizeof(Total)>::load(&lanes.r[lanes.registers - 1]);
-        return repeatedLast<channels, Totals::size>(end);
-    }
 
     const Sum *leaving, *entering;
     Totals last;

@@ -54,7 +54,7 @@ public:
 
     template <class Result, int N> KRO_INLINE static Lanes<Result, N> inOrder(Lanes<Result, N> a) {
         if constexpr (!sideBySide) return a;
-        else return joinHalves(a);
+        else return interleaveHalves(a);
     }
 
     static constexpr bool byteTaps = sizeof(Tap) == 1;
@@ -108,20 +108,6 @@ private:
         const __m128i pairs = part ? _mm_unpackhi_epi8(first, second) : _mm_unpacklo_epi8(first, second);
         if constexpr (byteTaps) return pairs;
         else return i % 2 ? _mm_unpackhi_epi8(pairs, _mm_setzero_si128()) : _mm_cvtepu8_epi16(pairs);
-    }
-
-    template <class Result, int N> KRO_INLINE static Lanes<Result, N> joinHalves(Lanes<Result, N> a) {
-        if constexpr (a.registers == 1) {
-            return eachRegister<Lanes<Result, N>>([&](int) KRO_INLINE_LAMBDA {
-                const __m128i all = (__m128i)a.r[0];
-                return _mm_unpacklo_epi8(all, _mm_srli_si128(all, 8));
-            });
-        } else {
-            const auto half = [&](int from) KRO_INLINE_LAMBDA {
-                return eachRegister<Lanes<Result, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return a.r[from + i]; });
-            };
-            return interleave(half(0), half(a.registers / 2));
-        }
     }
 
     const Tap* const taps;

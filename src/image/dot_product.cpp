@@ -13,20 +13,13 @@ namespace {
 
 using Sums = Lanes<int64_t, 12>;
 
-// Elements from both halves in turn: neighbours then belong to one channel, and their products can be added.
-template <class T, int N> KRO_INLINE Lanes<T, N> pairHalves(Lanes<T, N> a) {
-    const auto half = [&](int first) KRO_INLINE_LAMBDA {
-        return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
-    };
-    return interleave(half(0), half(a.registers / 2));
-}
-
+// With both halves of a step by turns, neighbours belong to one channel, and their products can be added.
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
     constexpr int64_t most = 8192 * 96;         // elements whose products 32 bits hold: eight in a lane for every 96
     for (; length > 0; length -= most, a += most, b += most) {
         Lanes<uint32_t, 12> part(0);
         foldRow<96>([&](auto x, auto y) KRO_INLINE_LAMBDA {
-            const auto pairs = multiplyAddPairs(widen<int16_t>(pairHalves(x)), widen<int16_t>(pairHalves(y)));
+            const auto pairs = multiplyAddPairs(widen<int16_t>(interleaveHalves(x)), widen<int16_t>(interleaveHalves(y)));
             part = part + foldLanes<12>(bitsAs<uint32_t>(pairs));
         }, std::min(length, most), 0, a, b);
         sums = sums + widen<int64_t>(part);
@@ -35,7 +28,8 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const 
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const int16_t* a, const int16_t* b) {
     constexpr uint32_t offset = 0x7FFFFFFF;     // two products can be 2^31, but never so low as -2^31
     foldRow<48>([&](auto x, auto y) KRO_INLINE_LAMBDA {
-        sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(multiplyAddPairs(pairHalves(x), pairHalves(y))) + offset));
+        const auto pairs = multiplyAddPairs(interleaveHalves(x), interleaveHalves(y));
+        sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(pairs) + offset));
     }, length, 0, a, b);
     sums = sums - (length + 47) / 48 * 2 * offset;
 }

@@ -168,14 +168,11 @@ KRO_INLINE Bytes<size> movedInto(const Bytes<size>& old, const Bytes<sourceSize>
 // The first half of the elements interleaved with the second half. Once for each doubling of the side, this turns the
 // rows of a square into its columns.
 template <class Element, int size> KRO_INLINE Bytes<size> interleaved(const Bytes<size>& source) {
-    using Half = Lanes<Element, size / 2 / int(sizeof(Element))>;
-    const auto half = [&](int first) KRO_INLINE_LAMBDA {
-        return eachRegister<Half>([&](int i) KRO_INLINE_LAMBDA { return source.r[first + i]; });
-    };
-    const auto all = interleave(half(0), half(Half::registers));
+    using L = Lanes<Element, size / int(sizeof(Element))>;
+    const L lanes = interleaveHalves(eachRegister<L>([&](int i) KRO_INLINE_LAMBDA { return source.r[i]; }));
     Bytes<size> result;
 #pragma GCC unroll 32
-    for (int i = 0; i < all.registers; ++i) result.r[i] = (__m128i)all.r[i];
+    for (int i = 0; i < lanes.registers; ++i) result.r[i] = (__m128i)lanes.r[i];
     return result;
 }
 

@@ -285,7 +285,21 @@ template <class T, int N> KRO_INLINE Lanes<T, 2 * N> interleave(Lanes<T, N> a, L
         else return i % 2 ? _mm_unpackhi_epi64(x, y) : _mm_unpacklo_epi64(x, y);
     });
 }
-// The undoing of it: every other element, from the first or from the second on. Elements of 4 bytes.
+// The first half of the elements by turns with the second half.
+template <class T, int N> KRO_INLINE Lanes<T, N> interleaveHalves(Lanes<T, N> a) {
+    if constexpr (a.registers == 1) {
+        Lanes<T, N> upper, result;
+        upper.r[0] = (typename Lanes<T, N>::Register)_mm_srli_si128((__m128i)a.r[0], 8);
+        result.r[0] = interleave(a, upper).r[0];
+        return result;
+    } else {
+        const auto half = [&](int first) KRO_INLINE_LAMBDA {
+            return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return a.r[first + i]; });
+        };
+        return interleave(half(0), half(a.registers / 2));
+    }
+}
+// The undoing of interleave(): every other element, from the first or from the second on. Elements of 4 bytes.
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
     return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
 }
@@ -306,9 +320,16 @@ template <int places, class T, int N> KRO_INLINE Lanes<T, N> movedUp(Lanes<T, N>
     });
 }
 
-// N elements that repeat the last `count` ones of a register.
-template <int count, int N, class T, int perRegister> KRO_INLINE Lanes<T, N> repeatedLast(Lanes<T, perRegister> a) {
-    static_assert(a.registers == 1 && count <= perRegister && N % count == 0);
+// Every element plus all those before it that stand a multiple of `places` away.
+template <int places, class T, int N> KRO_INLINE Lanes<T, N> runningSums(Lanes<T, N> a) {
+    if constexpr (places < N) return runningSums<2 * places>(a + movedUp<places>(a));
+    else return a;
+}
+
+// N elements that repeat the last `count` ones, which stand in one register.
+template <int count, int N, class T, int M> KRO_INLINE Lanes<T, N> repeatedLast(Lanes<T, M> a) {
+    constexpr int perRegister = a.perRegister;
+    static_assert(count <= perRegister && N % count == 0);
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         typedef char Bytes __attribute__((vector_size(16)));
         Bytes from = {};
@@ -317,7 +338,7 @@ template <int count, int N, class T, int perRegister> KRO_INLINE Lanes<T, N> rep
             const int element = perRegister - count + (i * perRegister + b / int(sizeof(T))) % count;
             from[b] = char(element * int(sizeof(T)) + b % int(sizeof(T)));
         }
-        return _mm_shuffle_epi8((__m128i)a.r[0], (__m128i)from);
+        return _mm_shuffle_epi8((__m128i)a.r[a.registers - 1], (__m128i)from);
     });
 }
 
@@ -403,12 +424,7 @@ template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { re
 
 // Unsigned elements twice as wide, from their lower and their upper halves.
 template <class T, int N> KRO_INLINE auto join(Lanes<T, N> low, Lanes<T, N> high) {
-    return eachRegister<Lanes<typename IntegersOf<2 * sizeof(T)>::Unsigned, N>>([&](int i) KRO_INLINE_LAMBDA {
-        const __m128i l = (__m128i)low.r[i / 2], h = (__m128i)high.r[i / 2];
-        if constexpr (sizeof(T) == 1) return i % 2 ? _mm_unpackhi_epi8(l, h) : _mm_unpacklo_epi8(l, h);
-        else if constexpr (sizeof(T) == 2) return i % 2 ? _mm_unpackhi_epi16(l, h) : _mm_unpacklo_epi16(l, h);
-        else return i % 2 ? _mm_unpackhi_epi32(l, h) : _mm_unpacklo_epi32(l, h);
-    });
+    return bitsAs<typename IntegersOf<2 * sizeof(T)>::Unsigned>(interleave(low, high));
 }
 
 // Exact products of 8- or 16-bit integers, in elements twice as wide.
