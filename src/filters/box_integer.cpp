@@ -5,6 +5,7 @@
 // means are formed in, use float sums, which drift a little.
 #include "filters/box.h"
 #include "frame/rounding.h"
+#include "kernels/row/quotient.h"
 
 namespace q6 {
 namespace {
@@ -33,24 +34,17 @@ template <class T, Halves halves> struct Mean {
 // The same for 8-bit images and an odd number of pixels, which knows no halves: a division by multiplication.
 class OddMean {
 public:
-    explicit OddMean(int64_t area)
-        : area(area), shift(63 - __builtin_clzll(uint64_t(area))), one(int64_t(65536) << shift),
-          factor((one + area - 1) / area) {}
+    explicit OddMean(int64_t area) : area(area), quotient(int(area)) {}     // from 2 on
 
     // True for most odd areas up to 255, those of all squares among them.
-    bool isExact() const {
-        const int64_t largest = 255 * area + area / 2, error = factor * area - one;
-        return area % 2 && area > 1 && largest < 65536 && largest * error < one;
-    }
+    bool isExact() const { return area % 2 && quotient.isExactUpTo(255 * area + area / 2); }
     template <int N> KRO_INLINE Lanes<uint8_t, N> operator()(Lanes<uint16_t, N> sum) const {
-        const Lanes<uint16_t, N> multiplier = uint16_t(factor);
-        return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(sum + uint16_t(area / 2), multiplier) >> shift));
+        return saturate<uint8_t>(bitsAs<int16_t>(quotient(sum + uint16_t(area / 2))));
     }
 
 private:
     int64_t area;
-    int shift;
-    int64_t one, factor;                    // the factor is one / area, rounded up
+    ShortQuotient quotient;
 };
 
 template <class T, class Total, class Mean, class To>
@@ -201,7 +195,7 @@ private:
     float scale;
     // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares divide in any
     // mode, except where halves go up.
-    const OddMean oddMean{std::min<int64_t>(area, 256)};
+    const OddMean oddMean{std::clamp<int64_t>(area, 2, 256)};
     const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
     const bool always = channels == 1 && (side() == 3 || side() == 5 || side() == 7);
     const bool divides = oddMean.isExact() && (always || toNearest);

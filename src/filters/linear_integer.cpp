@@ -1,12 +1,12 @@
 // The linear filter with 16-bit integer taps on 8u and 16s.
 #include <algorithm>
-#include <bit>
 
 #include "filters/linear_kernels.h"
 #include "filters/linear_rounding.h"
 #include "filters/sideways.h"
 #include "frame/rounding.h"
 #include "kernels/row/copy_short.h"
+#include "kernels/row/quotient.h"
 
 namespace q6 {
 namespace {
@@ -181,13 +181,8 @@ bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst,
         return true;
     }
     if (toEven && divisor % 2 == 0) return false;
-    // The quotient is the upper half of a product with a reciprocal, rounded up, whose error must not add up to one.
-    const int places = std::bit_width(unsigned(divisor - 1)) - 1;
-    const int64_t one = int64_t(1) << (16 + places), reciprocal = (one + divisor - 1) / divisor;
-    if ((reciprocal * divisor - one) * highest >= one) return false;
-    const auto divided = [=](auto sum) KRO_INLINE_LAMBDA {
-        return multiplyHigh(sum, decltype(sum)(uint16_t(reciprocal))) >> places;
-    };
+    const ShortQuotient divided(divisor);
+    if (!divided.isExactUpTo(highest)) return false;
     if (hasHalves) {
         filterShort(sums, window, dst, elements, uint16_t(bias + half), [=](auto sum) KRO_INLINE_LAMBDA {
             sum = subtractSaturated(sum, decltype(sum)(bias));

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "simd/lanes.h"
@@ -75,6 +76,29 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
         });
     }
 }
+
+// Whole quotients, rounded down, of unsigned 16-bit integers and one divisor from 2 to 32767: the upper half of the
+// product with a reciprocal that is rounded up.
+class ShortQuotient {
+public:
+    explicit ShortQuotient(int divisor)
+        : divisor(divisor), places(std::bit_width(unsigned(divisor - 1)) - 1),
+          reciprocal(uint16_t(((65536 << places) + divisor - 1) / divisor)) {}
+
+    // The reciprocal's error must not add up to one. There are divisors for which it does.
+    bool isExactUpTo(int64_t highest) const {
+        const int64_t one = 65536 << places;
+        return highest < 65536 && (int64_t(reciprocal) * divisor - one) * highest < one;
+    }
+
+    template <int N> KRO_INLINE Lanes<uint16_t, N> operator()(Lanes<uint16_t, N> dividend) const {
+        return multiplyHigh(dividend, Lanes<uint16_t, N>(reciprocal)) >> places;
+    }
+
+private:
+    int divisor, places;
+    uint16_t reciprocal;
+};
 
 // Quotients of floats, where zeros of both signs divide as +0, and 0 / 0 and NaN / 0 are the positive NaN.
 template <int N> KRO_INLINE Lanes<float, N> divideFloats(Lanes<float, N> a, Lanes<float, N> b) {
