@@ -27,12 +27,8 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode images(Size2DL size, Rows<T> dst, Rows<const T> first, Rows<const T> second, int factor = 0) {
-        if constexpr (layout.keepsAlpha()) {
-            if constexpr (inPlace && std::is_floating_point_v<T>) combineBesidesAlpha(size, dst, second);
-            else combine<AC4>(size, dst, first, second, factor);
-        } else {
-            combine<C1>({size.width * layout.channels, size.height}, dst, first, second, factor);
-        }
+        if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) combineBesidesAlpha(size, dst, second);
+        else combine<shared<layout>>(sharedSize<layout>(size), dst, first, second, factor);
         return StatusOk;
     }
 
@@ -49,11 +45,9 @@ template <class Rule> struct Combine {
         }
         if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) {
             const T all[] = {load(values), load(values + 1), load(values + 2), T(Rule::neutral)};
-            combine<C1>({size.width * 4, size.height}, dst, first, Repeated<T>(all, C4), factor);
-        } else if constexpr (layout.keepsAlpha()) {
-            combine<AC4>(size, dst, first, Repeated<T>(values, AC4), factor);
+            combine<C1>(sharedSize<C4>(size), dst, first, Repeated<T>(all, C4), factor);
         } else {
-            combine<C1>({size.width * layout.channels, size.height}, dst, first, Repeated<T>(values, layout), factor);
+            combine<shared<layout>>(sharedSize<layout>(size), dst, first, Repeated<T>(values, layout), factor);
         }
         return StatusOk;
     }

@@ -42,8 +42,7 @@ struct Division {
     template <Layout layout, bool inPlace, class T>
     static StatusCode images(Size2DL size, Rows<T> dst, Rows<const T> first, Rows<const T> second, int factor = 0) {
         constexpr Halves halves = std::is_same_v<T, uint16_t> && layout.keepsAlpha() ? Halves::CutToEven : Halves::InCurrentMode;
-        if constexpr (layout.keepsAlpha()) return divide<AC4, halves>(size, dst, first, second, factor, lastFactor<T>);
-        else return divide<C1, halves>({size.width * layout.channels, size.height}, dst, first, second, factor, lastFactor<T>);
+        return divide<shared<layout>, halves>(sharedSize<layout>(size), dst, first, second, factor, lastFactor<T>);
     }
 
     template <Layout layout, bool inPlace, class T>
@@ -58,8 +57,8 @@ struct Division {
         } else if constexpr (std::is_same_v<T, int16_t> && layout.channels == 1) {
             return multiplyByRoundedReciprocal(size, dst, first, divisors[0], factor);
         } else {
-            constexpr Layout elements = layout.keepsAlpha() ? AC4 : C1;
-            if constexpr (!layout.keepsAlpha()) size.width *= layout.channels;
+            constexpr Layout elements = shared<layout>;
+            size = sharedSize<layout>(size);
             const Repeated<T> second(divisors, layout.channels);
             if constexpr (std::is_same_v<T, uint16_t> && layout.channels > 1) {
                 const bool equal = std::all_of(divisors, divisors + layout.channels, [&](T divisor) { return divisor == divisors[0]; });
@@ -113,10 +112,9 @@ StatusCode kroiDiv_Round(const T* src1, int src1Step, const T* src2, int src2Ste
     if (anyBelow(1, src1Step, src2Step, dstStep)) return StatusBadStep;
     if (unsigned(roundMode) > RoundFinancial) return StatusBadRoundMode;
 
-    constexpr Layout elements = layout.keepsAlpha() ? AC4 : C1;
+    constexpr Layout elements = shared<layout>;
     constexpr int last = 8 * sizeof(T);
-    Size2DL size = wide(roiSize);
-    if constexpr (!layout.keepsAlpha()) size.width *= layout.channels;
+    const Size2DL size = sharedSize<layout>(roiSize);
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> first = {src2, src2Step}, second = {src1, src1Step};
     if (roundMode == RoundFinancial) return divide<elements, Halves::AwayFromZero>(size, to, first, second, factor, last);

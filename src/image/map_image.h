@@ -44,7 +44,7 @@ KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&..
 // Images of one, three and four channels can share a function that is compiled once: it takes shared<layout> and the
 // size in these terms. AC4 stays itself.
 template <Layout layout> inline constexpr Layout shared = layout.keepsAlpha() ? layout : C1;
-template <Layout layout> constexpr Size2DL sharedSize(Size2D size) {
+template <Layout layout, class Size> constexpr Size2DL sharedSize(Size size) {
     return {int64_t(size.width) * (layout.channels / shared<layout>.channels), size.height};
 }
 

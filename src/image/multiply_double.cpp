@@ -59,7 +59,7 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
                        HintAlgorithm hint, RoundMode roundMode) {
     if (anyNull(src, constants, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    const Size2DL elements = {int64_t(size.width) * layout.channels, size.height};
+    const Size2DL elements = sharedSize<layout>(size);
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
     if (roundMode == RoundFinancial) {

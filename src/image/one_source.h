@@ -1,8 +1,8 @@
 // What element-wise functions of one image share: checks, and their two forms, out of place and in place.
 //
 // A Function has a member template <Layout layout, class T> StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src,
-// int... scaleFactor) for images that passed the checks, where the layout is AC4 or, for longer rows in place of several
-// channels, C1. It says in wholeSteps whether one and three channels step by whole elements.
+// int... scaleFactor) for images that passed the checks, with shared<layout> and its size. It says in wholeSteps whether
+// one and three channels step by whole elements.
 #pragma once
 
 #include "frame/export.h"
@@ -21,8 +21,7 @@ StatusCode ofImage(const T* src, int srcStep, T* dst, int dstStep, Size2D size, 
     }
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
-    if constexpr (layout.keepsAlpha()) return Function::template run<AC4>(wide(size), to, from, factor...);
-    else return Function::template run<C1>({int64_t(size.width) * layout.channels, size.height}, to, from, factor...);
+    return Function::template run<shared<layout>>(sharedSize<layout>(size), to, from, factor...);
 }
 
 template <class Function, class T, Layout layout, class... Factor>

@@ -56,28 +56,26 @@ template <class Direction, Layout layout, class T>
 }
 
 template <class Direction, class T, Layout layout>
-StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> value, T* dst, int dstStep, Size2D roiSize) {
+StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> value, T* dst, int dstStep, Size2D size) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
-    if (isEmpty(roiSize)) return StatusBadSize;
+    if (isEmpty(size)) return StatusBadSize;
 
     uint32_t counts[4] = {};
     __builtin_memcpy(counts, valuesOf(value), layout.written * sizeof(uint32_t));
-    Size2DL size = wide(roiSize);
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
     const bool equal = std::all_of(counts, counts + layout.written, [&](uint32_t count) { return count == counts[0]; });
     if constexpr (layout.channels > 1) {
-        if (!equal) return shiftByChannel<Direction, layout>(size, to, from, counts), StatusOk;
+        if (!equal) return shiftByChannel<Direction, layout>(wide(size), to, from, counts), StatusOk;
     }
-    if constexpr (!layout.keepsAlpha()) size.width *= layout.channels;
-    shiftByOne<Direction, layout.keepsAlpha() ? AC4 : C1>(size, to, from, counts[0]);
+    shiftByOne<Direction, shared<layout>>(sharedSize<layout>(size), to, from, counts[0]);
     return StatusOk;
 }
 
 template <class Direction, class T, Layout layout>
-StatusCode kroiShiftC(Constants<uint32_t, layout> value, T* srcDst, int srcDstStep, Size2D roiSize) {
-    return kroiShiftC<Direction, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, roiSize);
+StatusCode kroiShiftC(Constants<uint32_t, layout> value, T* srcDst, int srcDstStep, Size2D size) {
+    return kroiShiftC<Direction, T, layout>(srcDst, srcDstStep, value, srcDst, srcDstStep, size);
 }
 
 }  // namespace q6
