@@ -20,3 +20,11 @@
 #define KRO_EXPORT_PLACES(name, Sfs, ...) \
     KRO_EXPORT(name##R##Sfs, __VA_ARGS__) \
     KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)
+
+// KRO_EXPORT_LAYOUTS(kroiAbs_16s, , ofImage, Absolute, int16_t) exports both forms for all layouts: kroiAbs_16s_C1R is
+// ofImage<Absolute, int16_t, C1>, and so on.
+#define KRO_EXPORT_LAYOUTS(name, Sfs, function, ...)              \
+    KRO_EXPORT_PLACES(name##_C1, Sfs, function<__VA_ARGS__, C1>) \
+    KRO_EXPORT_PLACES(name##_C3, Sfs, function<__VA_ARGS__, C3>) \
+    KRO_EXPORT_PLACES(name##_C4, Sfs, function<__VA_ARGS__, C4>) \
+    KRO_EXPORT_PLACES(name##_AC4, Sfs, function<__VA_ARGS__, AC4>)

@@ -19,11 +19,5 @@ struct Absolute {
 }  // namespace q6
 
 using namespace q6;
-KRO_EXPORT_PLACES(kroiAbs_16s_C1, , ofImage<Absolute, int16_t, C1>)
-KRO_EXPORT_PLACES(kroiAbs_16s_C3, , ofImage<Absolute, int16_t, C3>)
-KRO_EXPORT_PLACES(kroiAbs_16s_C4, , ofImage<Absolute, int16_t, C4>)
-KRO_EXPORT_PLACES(kroiAbs_16s_AC4, , ofImage<Absolute, int16_t, AC4>)
-KRO_EXPORT_PLACES(kroiAbs_32f_C1, , ofImage<Absolute, float, C1>)
-KRO_EXPORT_PLACES(kroiAbs_32f_C3, , ofImage<Absolute, float, C3>)
-KRO_EXPORT_PLACES(kroiAbs_32f_C4, , ofImage<Absolute, float, C4>)
-KRO_EXPORT_PLACES(kroiAbs_32f_AC4, , ofImage<Absolute, float, AC4>)
+KRO_EXPORT_LAYOUTS(kroiAbs_16s, , ofImage, Absolute, int16_t)
+KRO_EXPORT_LAYOUTS(kroiAbs_32f, , ofImage, Absolute, float)

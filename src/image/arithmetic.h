@@ -65,18 +65,11 @@ StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, S
 }  // namespace q6
 
 // KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Addition) exports kroiAdd_8u_C1RSfs and the other 63 forms of kroiAdd.
-#define KRO_EXPORT_ARITHMETIC(name, form, Operation)             \
-    KRO_EXPORT_LAYOUTS(name##_8u, Sfs, form, Operation, uint8_t)   \
-    KRO_EXPORT_LAYOUTS(name##_16u, Sfs, form, Operation, uint16_t) \
-    KRO_EXPORT_LAYOUTS(name##_16s, Sfs, form, Operation, int16_t)  \
-    KRO_EXPORT_LAYOUTS(name##_32f, , form, Operation, float)
-#define KRO_EXPORT_LAYOUTS(name, Sfs, form, Operation, T)                     \
-    KRO_EXPORT_PLACES_AND_SIZES(name##_C1, Sfs, form<Operation, T, C1>) \
-    KRO_EXPORT_PLACES_AND_SIZES(name##_C3, Sfs, form<Operation, T, C3>) \
-    KRO_EXPORT_PLACES_AND_SIZES(name##_C4, Sfs, form<Operation, T, C4>) \
-    KRO_EXPORT_PLACES_AND_SIZES(name##_AC4, Sfs, form<Operation, T, AC4>)
-#define KRO_EXPORT_PLACES_AND_SIZES(name, Sfs, ...) \
-    KRO_EXPORT(name##R##Sfs, __VA_ARGS__)           \
-    KRO_EXPORT(name##IR##Sfs, __VA_ARGS__)          \
-    KRO_EXPORT(name##R##Sfs##_L, __VA_ARGS__)       \
-    KRO_EXPORT(name##IR##Sfs##_L, __VA_ARGS__)
+#define KRO_EXPORT_ARITHMETIC(name, form, Operation)              \
+    KRO_EXPORT_ALL_SIZES(name##_8u, Sfs, form, Operation, uint8_t)   \
+    KRO_EXPORT_ALL_SIZES(name##_16u, Sfs, form, Operation, uint16_t) \
+    KRO_EXPORT_ALL_SIZES(name##_16s, Sfs, form, Operation, int16_t)  \
+    KRO_EXPORT_ALL_SIZES(name##_32f, , form, Operation, float)
+#define KRO_EXPORT_ALL_SIZES(name, Sfs, form, Operation, T)  \
+    KRO_EXPORT_LAYOUTS(name, Sfs, form, Operation, T)        \
+    KRO_EXPORT_LAYOUTS(name, Sfs##_L, form, Operation, T)

@@ -132,12 +132,6 @@ StatusCode kroiDiv_Round(const T* src, int srcStep, T* srcDst, int srcDstStep, S
 using namespace q6;
 KRO_EXPORT_ARITHMETIC(kroiDiv, withImage, Division)
 KRO_EXPORT_ARITHMETIC(kroiDivC, withConstant, Division)
-
-#define KRO_EXPORT_ROUND(type, T)                                                 \
-    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C1, Sfs, kroiDiv_Round<T, C1>) \
-    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C3, Sfs, kroiDiv_Round<T, C3>) \
-    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_C4, Sfs, kroiDiv_Round<T, C4>) \
-    KRO_EXPORT_PLACES(kroiDiv_Round_##type##_AC4, Sfs, kroiDiv_Round<T, AC4>)
-KRO_EXPORT_ROUND(8u, uint8_t)
-KRO_EXPORT_ROUND(16u, uint16_t)
-KRO_EXPORT_ROUND(16s, int16_t)
+KRO_EXPORT_LAYOUTS(kroiDiv_Round_8u, Sfs, kroiDiv_Round, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiDiv_Round_16u, Sfs, kroiDiv_Round, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiDiv_Round_16s, Sfs, kroiDiv_Round, int16_t)

@@ -66,26 +66,17 @@ template <class Operation, class T, Layout layout> StatusCode kroiUnary(T* srcDs
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUTS(name, function, Operation, T)              \
-    KRO_EXPORT(name##_C1R, function<Operation, T, C1>)            \
-    KRO_EXPORT(name##_C3R, function<Operation, T, C3>)            \
-    KRO_EXPORT(name##_C4R, function<Operation, T, C4>)            \
-    KRO_EXPORT(name##_AC4R, function<Operation, T, AC4>)          \
-    KRO_EXPORT(name##_C1IR, function<Operation, T, C1>)           \
-    KRO_EXPORT(name##_C3IR, function<Operation, T, C3>)           \
-    KRO_EXPORT(name##_C4IR, function<Operation, T, C4>)           \
-    KRO_EXPORT(name##_AC4IR, function<Operation, T, AC4>)
-#define EXPORT_LOGIC(name, function, Operation)                   \
-    EXPORT_LAYOUTS(name##_8u, function, Operation, uint8_t)       \
-    EXPORT_LAYOUTS(name##_16u, function, Operation, uint16_t)     \
-    EXPORT_LAYOUTS(name##_32s, function, Operation, int32_t)
+#define EXPORT_LOGIC(name, function, Operation)                  \
+    KRO_EXPORT_LAYOUTS(name##_8u, , function, Operation, uint8_t)   \
+    KRO_EXPORT_LAYOUTS(name##_16u, , function, Operation, uint16_t) \
+    KRO_EXPORT_LAYOUTS(name##_32s, , function, Operation, int32_t)
 EXPORT_LOGIC(kroiAnd, kroiLogic, And)
 EXPORT_LOGIC(kroiOr, kroiLogic, Or)
 EXPORT_LOGIC(kroiXor, kroiLogic, Xor)
 EXPORT_LOGIC(kroiAndC, kroiLogicC, And)
 EXPORT_LOGIC(kroiOrC, kroiLogicC, Or)
 EXPORT_LOGIC(kroiXorC, kroiLogicC, Xor)
-EXPORT_LAYOUTS(kroiNot_8u, kroiUnary, Not, uint8_t)
-EXPORT_LAYOUTS(kroiComplement_8s, kroiUnary, Complement, int8_t)
-EXPORT_LAYOUTS(kroiComplement_16s, kroiUnary, Complement, int16_t)
-EXPORT_LAYOUTS(kroiComplement_32s, kroiUnary, Complement, int32_t)
+KRO_EXPORT_LAYOUTS(kroiNot_8u, , kroiUnary, Not, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiComplement_8s, , kroiUnary, Complement, int8_t)
+KRO_EXPORT_LAYOUTS(kroiComplement_16s, , kroiUnary, Complement, int16_t)
+KRO_EXPORT_LAYOUTS(kroiComplement_32s, , kroiUnary, Complement, int32_t)

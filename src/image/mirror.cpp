@@ -89,17 +89,8 @@ StatusCode kroiMirror(const T* src, int srcStep, T* dst, int dstStep, Size2D siz
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_MIRROR(t, T)                              \
-    KRO_EXPORT(kroiMirror_##t##_C1R, kroiMirror<T, C1>)      \
-    KRO_EXPORT(kroiMirror_##t##_C3R, kroiMirror<T, C3>)      \
-    KRO_EXPORT(kroiMirror_##t##_C4R, kroiMirror<T, C4>)      \
-    KRO_EXPORT(kroiMirror_##t##_AC4R, kroiMirror<T, AC4>)    \
-    KRO_EXPORT(kroiMirror_##t##_C1IR, kroiMirror<T, C1>)     \
-    KRO_EXPORT(kroiMirror_##t##_C3IR, kroiMirror<T, C3>)     \
-    KRO_EXPORT(kroiMirror_##t##_C4IR, kroiMirror<T, C4>)     \
-    KRO_EXPORT(kroiMirror_##t##_AC4IR, kroiMirror<T, AC4>)
-KRO_EXPORT_MIRROR(8u, uint8_t)
-KRO_EXPORT_MIRROR(16u, uint16_t)
-KRO_EXPORT_MIRROR(16s, int16_t)
-KRO_EXPORT_MIRROR(32s, int32_t)
-KRO_EXPORT_MIRROR(32f, float)
+KRO_EXPORT_LAYOUTS(kroiMirror_8u, , kroiMirror, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiMirror_16u, , kroiMirror, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiMirror_16s, , kroiMirror, int16_t)
+KRO_EXPORT_LAYOUTS(kroiMirror_32s, , kroiMirror, int32_t)
+KRO_EXPORT_LAYOUTS(kroiMirror_32f, , kroiMirror, float)

@@ -33,14 +33,7 @@ struct MultiplyFractions : Combine<FractionMultiplication> {
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_FRACTIONS(type, T)                                                       \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C1, , withImage<MultiplyFractions, T, C1>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C3, , withImage<MultiplyFractions, T, C3>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_C4, , withImage<MultiplyFractions, T, C4>)     \
-    KRO_EXPORT_PLACES(kroiMulScale_##type##_AC4, , withImage<MultiplyFractions, T, AC4>)   \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C1, , withConstant<MultiplyFractions, T, C1>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C3, , withConstant<MultiplyFractions, T, C3>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_C4, , withConstant<MultiplyFractions, T, C4>) \
-    KRO_EXPORT_PLACES(kroiMulCScale_##type##_AC4, , withConstant<MultiplyFractions, T, AC4>)
-KRO_EXPORT_FRACTIONS(8u, uint8_t)
-KRO_EXPORT_FRACTIONS(16u, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiMulScale_8u, , withImage, MultiplyFractions, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiMulScale_16u, , withImage, MultiplyFractions, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiMulCScale_8u, , withConstant, MultiplyFractions, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiMulCScale_16u, , withConstant, MultiplyFractions, uint16_t)

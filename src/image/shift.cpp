@@ -81,15 +81,10 @@ StatusCode kroiShiftC(Constants<uint32_t, layout> value, T* srcDst, int srcDstSt
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_SHIFT(name, ...)                             \
-    KRO_EXPORT_PLACES(name##_C1, , kroiShiftC<__VA_ARGS__, C1>) \
-    KRO_EXPORT_PLACES(name##_C3, , kroiShiftC<__VA_ARGS__, C3>) \
-    KRO_EXPORT_PLACES(name##_C4, , kroiShiftC<__VA_ARGS__, C4>) \
-    KRO_EXPORT_PLACES(name##_AC4, , kroiShiftC<__VA_ARGS__, AC4>)
-KRO_EXPORT_SHIFT(kroiLShiftC_8u, Left, uint8_t)
-KRO_EXPORT_SHIFT(kroiLShiftC_16u, Left, uint16_t)
-KRO_EXPORT_SHIFT(kroiLShiftC_32s, Left, int32_t)
-KRO_EXPORT_SHIFT(kroiRShiftC_8u, Right, uint8_t)
-KRO_EXPORT_SHIFT(kroiRShiftC_16u, Right, uint16_t)
-KRO_EXPORT_SHIFT(kroiRShiftC_16s, Right, int16_t)
-KRO_EXPORT_SHIFT(kroiRShiftC_32s, Right, int32_t)
+KRO_EXPORT_LAYOUTS(kroiLShiftC_8u, , kroiShiftC, Left, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiLShiftC_16u, , kroiShiftC, Left, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiLShiftC_32s, , kroiShiftC, Left, int32_t)
+KRO_EXPORT_LAYOUTS(kroiRShiftC_8u, , kroiShiftC, Right, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiRShiftC_16u, , kroiShiftC, Right, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiRShiftC_16s, , kroiShiftC, Right, int16_t)
+KRO_EXPORT_LAYOUTS(kroiRShiftC_32s, , kroiShiftC, Right, int32_t)

@@ -19,12 +19,7 @@ struct Square {
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_SQUARE(type, Sfs, T)                                 \
-    KRO_EXPORT_PLACES(kroiSqr_##type##_C1, Sfs, ofImage<Square, T, C1>) \
-    KRO_EXPORT_PLACES(kroiSqr_##type##_C3, Sfs, ofImage<Square, T, C3>) \
-    KRO_EXPORT_PLACES(kroiSqr_##type##_C4, Sfs, ofImage<Square, T, C4>) \
-    KRO_EXPORT_PLACES(kroiSqr_##type##_AC4, Sfs, ofImage<Square, T, AC4>)
-KRO_EXPORT_SQUARE(8u, Sfs, uint8_t)
-KRO_EXPORT_SQUARE(16u, Sfs, uint16_t)
-KRO_EXPORT_SQUARE(16s, Sfs, int16_t)
-KRO_EXPORT_SQUARE(32f, , float)
+KRO_EXPORT_LAYOUTS(kroiSqr_8u, Sfs, ofImage, Square, uint8_t)
+KRO_EXPORT_LAYOUTS(kroiSqr_16u, Sfs, ofImage, Square, uint16_t)
+KRO_EXPORT_LAYOUTS(kroiSqr_16s, Sfs, ofImage, Square, int16_t)
+KRO_EXPORT_LAYOUTS(kroiSqr_32f, , ofImage, Square, float)
