@@ -262,14 +262,12 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
     P value = {};
     if (call.border.kind == BorderConstant)
         for (int c = 0; c < layout.written; ++c) value.value[c] = load(call.value + c);
-    ExtendedImage<P> image({(const P*)src.first, src.step}, region, mask, call.border, &value);
-    Results<P> results({(P*)dst.first, dst.step}, bandsWait ? bands : nullptr);
+    ExtendedImage<P> image(rowsOf<P>(src), region, mask, call.border, &value);
+    Results<P> results(rowsOf<P>(dst), bandsWait ? bands : nullptr);
     for (const Piece& piece : pieces) {
         const Size2DL size = {piece.width, piece.height};
-        const Rows<const P> around = image.around(piece, strip).from(-reach.left, -reach.top);
-        const Rows<P> home = results.of(piece);
-        const Rows<const float> seen = {(const float*)around.first, around.step};
-        const Rows<float> to = {(float*)home.first, home.step};
+        const auto seen = rowsOf<float>(image.around(piece, strip).from(-reach.left, -reach.top));
+        const auto to = rowsOf<float>(results.of(piece));
         const int64_t heldHere = piece.place == Place::interior ? heldRows : 0;
         if constexpr (channels == 1) filterOneChannel(seen, to, size, mask, sums);
         else filterChannels<layout>(seen, size, mask, {to, size.width, heldHere, held}, sums);

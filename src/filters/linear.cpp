@@ -131,23 +131,22 @@ void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Bo
     using P = Pixel<uint8_t, pixelBytes>;
     const Size2DL mask = wide(spec.kernel);
     const Reach reach = reachOf(mask);
-    ExtendedImage<P> image({(const P*)src.first, src.step}, region, mask, border, (const P*)value);
+    ExtendedImage<P> image(rowsOf<P>(src), region, mask, border, (const P*)value);
     P* const strips = (P*)((uintptr_t(buffer) + 31) & ~uintptr_t(31));
     for (const Piece& piece : image.pieces({.deepMirrorBand = true})) {
         const int64_t rows = piece.place == Place::wholeCopy ? rowsOfCopy : piece.height;
         for (int64_t y = 0; y < piece.height; y += rows) {
             const Rect2DL part = {piece.x, piece.y + y, piece.width, std::min(rows, piece.height - y)};
-            const Rows<const P> window = image.around(part, strips).from(-reach.left, -reach.top);
-            filterPart({(const uint8_t*)window.first, window.step}, dst.from(part.x * pixelBytes, part.y),
-                       {part.width, part.height}, spec);
+            const auto window = rowsOf<uint8_t>(image.around(part, strips).from(-reach.left, -reach.top));
+            filterPart(window, dst.from(part.x * pixelBytes, part.y), {part.width, part.height}, spec);
         }
     }
 }
 
 template <class T, int channels>
 void filterPart(Rows<const uint8_t> windowBytes, Rows<uint8_t> dstBytes, Size2DL size, const FilterBorderSpec& spec) {
-    const Rows<const T> window = {(const T*)windowBytes.first, windowBytes.step};
-    const Rows<T> dst = {(T*)dstBytes.first, dstBytes.step};
+    const auto window = rowsOf<T>(windowBytes);
+    const auto dst = rowsOf<T>(dstBytes);
     if constexpr (std::is_same_v<T, double>) {
         filter64f(window, dst, size, spec.reversed<double>(), spec.kernel);
     } else if constexpr (std::is_same_v<T, float>) {
@@ -193,7 +192,7 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     }
     constexpr int pixelBytes = channels * sizeof(T);
     const int64_t rowsOfCopy = rowsAtOnce(spec, wide(roiSize), channels, pixelBytes);
-    filterPieces<pixelBytes>({(const uint8_t*)src, srcStep}, {(uint8_t*)dst, dstStep}, wide(roiSize), border,
+    filterPieces<pixelBytes>(rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), wide(roiSize), border,
                              borderValue, spec, buffer, rowsOfCopy, filterPart<T, channels>);
     return StatusOk;
 }

@@ -37,11 +37,12 @@ template <class T> struct Rows {
     operator Rows<const T>() const { return {first, step}; }
 };
 
-// An image's rows as rows of pixels P.
+// An image's rows as rows of pixels P, or of their elements.
 template <class P, class T> auto rowsOf(T* first, int64_t step) {
     using Q = std::conditional_t<std::is_const_v<T>, const P, P>;
     return Rows<Q>{(Q*)first, step};
 }
+template <class P, class T> auto rowsOf(Rows<T> rows) { return rowsOf<P>(rows.first, rows.step); }
 
 template <class T> [[gnu::always_inline]] inline T load(const T* p) {
     T value;

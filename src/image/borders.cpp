@@ -128,11 +128,11 @@ template <Kind kind, int size, Others others, class P>
 
 template <Kind kind, class T, Layout layout>
 StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
-    using P = Pixel<uint8_t, sizeof(T) * layout.channels>;      // only its size matters
+    using P = PixelBytes<T, layout.channels>;
     // A constant border promises never to store to the alpha channel. The others may, where that is faster.
     constexpr bool storesAlpha = layout.keepsAlpha() && kind != Kind::constant && sizeof(T) < 4;
     makeBorders<kind, sizeof(T) * layout.written, storesAlpha ? Others::storedBack : Others::untouched>(
-        geometry, Rows<const P>{(const P*)src.first, src.step}, Rows<P>{(P*)dst.first, dst.step}, (const P*)value);
+        geometry, rowsOf<P>(src), rowsOf<P>(dst), (const P*)value);
     return StatusOk;
 }
 

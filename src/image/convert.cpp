@@ -35,7 +35,7 @@ template <class T> KRO_INLINE void storeColours(T* to, Lanes<T, 16> pixels, int 
 
 // For functions that let another thread write the destination's alpha meanwhile: mapImage would store back the old one.
 template <class From, class To> [[gnu::noinline]] static void convertColours(Rows<const From> src, Rows<To> dst, Size2DL size) {
-    forEachRow({size.width, size.height}, [](int64_t width, Pixel<To, 4>* d, const Pixel<From, 4>* s) KRO_INLINE_LAMBDA {
+    forEachRow(size, [](int64_t width, Pixel<To, 4>* d, const Pixel<From, 4>* s) KRO_INLINE_LAMBDA {
         inSteps<4>(width, [=](int64_t x) KRO_INLINE_LAMBDA {
             const auto pixels = convertTo<To>(Lanes<From, 16>::load(s + x));
 #pragma GCC unroll 4
@@ -45,7 +45,7 @@ template <class From, class To> [[gnu::noinline]] static void convertColours(Row
             krosConvert((const From*)(s + x), pixel.value, 4);
             for (int c = 0; c < 3; ++c) store((To*)(d + x) + c, pixel.value[c]);
         });
-    }, Rows<Pixel<To, 4>>{(Pixel<To, 4>*)dst.first, dst.step}, Rows<const Pixel<From, 4>>{(const Pixel<From, 4>*)src.first, src.step});
+    }, rowsOf<Pixel<To, 4>>(dst), rowsOf<Pixel<From, 4>>(src));
 }
 
 template <class From, class To, Layout layout, Checks checks = stepsToo, Others alpha = Others::storedBack>

@@ -103,8 +103,8 @@ StatusCode kroiSwapChannels(const T* src, int srcStep, T* dst, int dstStep, Size
         if (order[i] < 0 || (!addsChannel && order[i] >= sources)) return StatusBadChannelOrder;
 
     const Plan plan = makePlan<T, channelsFrom, to>(order, value);
-    const Rows<const uint8_t> from = {(const uint8_t*)src, srcStep};
-    const Rows<uint8_t> into = {(uint8_t*)dst, dstStep};
+    const auto from = rowsOf<uint8_t>(src, srcStep);
+    const auto into = rowsOf<uint8_t>(dst, dstStep);
     constexpr int srcPixel = channelsFrom * sizeof(T), dstPixel = to.channels * sizeof(T), pixels = 16 / std::max(srcPixel, dstPixel);
     const auto swap = [&](auto keeps) { run<pixels * srcPixel, pixels * dstPixel, keeps()>(plan, from, into, wide(size), srcPixel, dstPixel); };
     if constexpr (to.keepsAlpha()) swap(std::true_type());
