@@ -20,7 +20,6 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
     const Reach reach = reachOf(mask);
     const Wide width = region.width + mask.width - 1, height = region.height + mask.height - 1;
     const int element = type == DataType8u ? 1 : type == DataType32f ? 4 : 2;
-    const auto roundedUp = [](Wide size, int multiple) { return (size + multiple - 1) / multiple * multiple; };
 
     const Wide stripPixels = 2 * (reach.bottom + mask.height - 1) * width + (mask.height == 2 ? width : 0) +
                              2 * (reach.right + mask.width - 1) * height + (mask.width == 2 ? height : 0);

@@ -3,6 +3,7 @@
 // Sums run on from pixel to pixel and from row to row, and each step rounds, so the order of all additions belongs to
 // the result: it begins afresh with every piece of the region, and in one channel it differs with the mask's width.
 #include "filters/box.h"
+#include "frame/rounding.h"
 #include "image/map_image.h"
 
 namespace q6 {
@@ -14,10 +15,6 @@ namespace {
 using Four = Lanes<float, 4>;
 
 // One pixel or four of them: what is written for one is written for both.
-template <class Value> KRO_INLINE Value loadAs(const float* p) {
-    if constexpr (std::is_same_v<Value, float>) return load(p);
-    else return Value::load(p);
-}
 KRO_INLINE void storeAt(float* p, float value) { store(p, value); }
 KRO_INLINE void storeAt(float* p, Four value) { value.store(p); }
 
@@ -180,7 +177,7 @@ void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Siz
     float* const running = room;
     const int64_t kept = std::min(mask.height, piece.height);   // rows that leave after the last result share a place
     const auto sumsAt = [&](int64_t place) { return room + piece.width * (1 + place); };
-    const float nothing = -(scale - scale);     // leaves what is added as it is: +0 when rounding down, else -0
+    const float nothing = neutralZero();
     for (int64_t x = 0; x < piece.width; ++x) store(running + x, nothing);
     for (int64_t y = 0; y < mask.height - 1; ++y) {
         const Row<Windows::incomplete> row = {seen.row(y), sumsAt(std::min(y, kept - 1)), running, nullptr, nullptr, 0};

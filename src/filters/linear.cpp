@@ -10,8 +10,6 @@
 namespace q6 {
 namespace {
 
-constexpr int64_t roundedUp(int64_t value, int64_t step) { return (value + step - 1) / step * step; }
-
 // ---- Sizes. Callers may have stored them, so they follow fixed formulas. The kernels keep their sums in registers and
 // leave the whole buffer to the strips.
 
@@ -132,7 +130,7 @@ void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Bo
     const Size2DL mask = wide(spec.kernel);
     const Reach reach = reachOf(mask);
     ExtendedImage<P> image(rowsOf<P>(src), region, mask, border, (const P*)value);
-    P* const strips = (P*)((uintptr_t(buffer) + 31) & ~uintptr_t(31));
+    P* const strips = alignedIn<P>(buffer, 32);
     for (const Piece& piece : image.pieces({.deepMirrorBand = true})) {
         const int64_t rows = piece.place == Place::wholeCopy ? rowsOfCopy : piece.height;
         for (int64_t y = 0; y < piece.height; y += rows) {

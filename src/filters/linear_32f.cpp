@@ -6,6 +6,7 @@
 
 #include "filters/linear_kernels.h"
 #include "filters/linear_narrow.h"
+#include "frame/rounding.h"
 #include "simd/lanes.h"
 
 namespace q6 {

@@ -6,20 +6,15 @@
 
 #include "filters/linear_kernels.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "simd/lanes.h"
 
 namespace q6 {
 namespace {
 
-// Values is Lanes<double, N> for N neighbouring pixels, or double for one.
-template <class Values> KRO_INLINE Values loadValues(const double* p) {
-    if constexpr (std::is_same_v<Values, double>) return load(p);
-    else return Values::load(p);
-}
-
-// Stores sum(values, x), for values of the given type, to every pixel of a row, N at a time. The last steps may
-// overlap.
-template <int N, class Sum> KRO_INLINE void fillRow(double* to, int64_t width, Sum sum) {
+// Stores sum(values, x) to every pixel of a row, where values is Lanes<double, N> for N neighbouring pixels, or double
+// for one. The last steps may overlap.
+template <int N, class Sum> KRO_INLINE void sumRow(double* to, int64_t width, Sum sum) {
     if (width == 1) return store(to, sum(double(), 0));
     int64_t x = 0;
     for (; x <= width - N; x += N) sum(Lanes<double, N>(), x).store(to + x);
@@ -38,12 +33,12 @@ struct Kernel {                             // read from its end: element 0 is t
 void filterColumn(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel kernel) {
     const int taps = kernel.height;
     const auto product = [&](auto values, int64_t x, int64_t y, int i) KRO_INLINE_LAMBDA {
-        return loadValues<decltype(values)>(window.at(x, y + i)) * kernel[i];
+        return loadAs<decltype(values)>(window.at(x, y + i)) * kernel[i];
     };
     if (size.width >= 16 && taps >= 3) {
         const double nothing = taps == 3 || taps == 5 ? neutralZero() : 0.0;
         for (int64_t y = 0; y < size.height; ++y)
-            fillRow<8>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
+            sumRow<8>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
                 values = nothing;
                 for (int i = 0; i < taps; ++i) values = values + product(values, x, y, i);
                 return values;
@@ -81,9 +76,9 @@ void filterRow(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel
     for (int64_t y = 0; y < size.height; ++y) {
         const double* const from = window.row(y);
         const auto fill = [&](auto sum) KRO_INLINE_LAMBDA {         // sum(p) adds the products p(0), p(1) and so on
-            fillRow<4>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
+            sumRow<4>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
                 using Values = decltype(values);
-                return sum([=](int i) KRO_INLINE_LAMBDA { return loadValues<Values>(from + x + i) * kernel[i]; });
+                return sum([=](int i) KRO_INLINE_LAMBDA { return loadAs<Values>(from + x + i) * kernel[i]; });
             });
         };
         if (taps < 16 && taps % 2) {
@@ -118,15 +113,15 @@ void filterRectangle(Rows<const double> window, Rows<double> dst, Size2DL size, 
     const int after = kernel.width < 7 ? 0 : lastColumns[kernel.width % 4], before = kernel.width - after;
     const double nothing = kernel.width == 3 && kernel.height == 3 ? 0.0 : neutralZero();
     for (int64_t y = 0; y < size.height; ++y)
-        fillRow<8>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
+        sumRow<8>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
             values = nothing;
             const double* from = window.at(x, y);
             const double* tap = kernel.last;
             const auto add = [&](int i) KRO_INLINE_LAMBDA {
-                values = values + loadValues<decltype(values)>(from + i) * load(tap - i);
+                values = values + loadAs<decltype(values)>(from + i) * load(tap - i);
             };
             const auto nextRow = [&]() KRO_INLINE_LAMBDA {
-                from = (const double*)((const char*)from + window.step);
+                from = rowBelow(from, window.step);
                 tap -= kernel.width;
             };
             for (int j = 0; j < kernel.height; ++j, nextRow())

@@ -25,8 +25,6 @@ template <int fixedWidth> struct TapsOfWidth : FloatTaps {    // loops over a ro
     const float* row(int y) const { return first + 4 * int64_t(y) * width; }
 };
 
-template <class T> const T* rowBelow(const T* row, int64_t step) { return (const T*)((const char*)row + step); }
-
 // Sums of neighbouring elements in wide pieces, four to a register. The rows of a piece are filtered in twos, since
 // most source rows serve both: `rows` is 1 or 2, and the lower row's taps are those of the kernel row above.
 template <int rows, int registers, class T>

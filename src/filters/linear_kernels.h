@@ -27,10 +27,6 @@ void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int chan
 // The taps are the record's, in reverse order.
 void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel, Size2D kernel);
 
-// The zero that changes nothing it is added to, not even another zero, in the caller's rounding mode. Sums that begin
-// with it need no first product of their own.
-inline float neutralZero() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN ? 0.0f : -0.0f; }
-
 // Keeps the compiler from loading the value again for each of its uses: these kernels run as fast as they load.
 [[gnu::always_inline]] inline __m128 loadedOnce(__m128 value) {
     asm("" : "+x"(value));

@@ -34,7 +34,7 @@ Values sumNarrow(const T* window, int64_t step, int64_t nextTap, FloatTaps taps,
         else return ((p[0] + p[4]) + (p[2] + p[6])) + ((p[1] + p[5]) + (p[3] + p[7]));
     };
     const float* tap = taps.first;
-    for (int y = 0; y < taps.height; ++y, window = (const T*)((const char*)window + step)) {
+    for (int y = 0; y < taps.height; ++y, window = rowBelow(window, step)) {
         const T* at = window;
         int x = 0;
         if (taps.width >= lanes) {

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+#include "frame/image.h"
+
 namespace q6 {
 
 enum FilterKind : int32_t {                 // what is filtered, and with which taps
@@ -59,26 +61,23 @@ struct alignas(64) FilterBorderSpec {
     FilterBorderSpec& next() {
         const bool integers = kind == FilterKindInt8u || kind == FilterKindInt16s;
         const int64_t prepared = 16 * (integers ? 2 * pairsInRows() + pairsInColumns() : taps());
-        return *reinterpret_cast<FilterBorderSpec*>(after(taps() * (integers ? 2 : 4)) + (prepared + 63) / 64 * 64);
+        return *reinterpret_cast<FilterBorderSpec*>(after(taps() * (integers ? 2 : 4)) + roundedUp(prepared, 64));
     }
     const FilterBorderSpec& next() const { return const_cast<FilterBorderSpec*>(this)->next(); }
 
 private:
-    char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + (bytes + 63) / 64 * 64; }
+    char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + roundedUp(bytes, 64); }
 };
 static_assert(sizeof(FilterBorderSpec) <= 128);
 
 // The record's size with 16-bit or float taps, a formula fixed because callers may have stored it.
 inline int64_t specBytes(Size2D kernel, bool integers, int channels) {
-    const auto rounded = [](int64_t bytes) { return (bytes + 63) / 64 * 64; };
     const int64_t taps = int64_t(kernel.width) * kernel.height, evenWidth = (int64_t(kernel.width) + 1) & ~1;
-    const int64_t bytes = 128 + rounded(taps * (integers ? 2 : 4)) + rounded(80 * evenWidth * kernel.height);
-    return integers || channels == 2 ? bytes : bytes + rounded(16 * taps);
+    const int64_t bytes = 128 + roundedUp(taps * (integers ? 2 : 4), 64) + roundedUp(80 * evenWidth * kernel.height, 64);
+    return integers || channels == 2 ? bytes : bytes + roundedUp(16 * taps, 64);
 }
 
-inline FilterBorderSpec* recordIn(uint8_t* memory) {
-    return (FilterBorderSpec*)((uintptr_t(memory) + 63) & ~uintptr_t(63));
-}
+inline FilterBorderSpec* recordIn(uint8_t* memory) { return alignedIn<FilterBorderSpec>(memory, 64); }
 inline const FilterBorderSpec* recordIn(const uint8_t* memory) { return recordIn(const_cast<uint8_t*>(memory)); }
 
 // True when a kernel of 16-bit integers filters such pixels with integer sums. The others become float taps.

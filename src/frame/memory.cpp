@@ -5,6 +5,7 @@
 
 #include "core/core.h"
 #include "frame/export.h"
+#include "frame/image.h"
 
 namespace q6 {
 
@@ -14,7 +15,7 @@ template <class T, int channels, class Int> T* kroiMalloc(Int width, Int height,
     if (!step) return nullptr;
     *step = 0;
     if (width < 1 || height < 1 || width > (most - 63) / pixel) return nullptr;
-    *step = (width * pixel + 63) & ~Int(63);
+    *step = roundedUp(width * pixel, 64);
     if (height > most / *step) return nullptr;
     if constexpr (sizeof(Int) == 4) return static_cast<T*>(kroMalloc(*step * height));
     else return static_cast<T*>(kroMalloc_L(*step * height));

@@ -5,6 +5,10 @@
 
 namespace q6 {
 
+// The zero that changes nothing it is added to, not even another zero, in the caller's rounding mode. Sums that begin
+// with it need no first term of their own.
+inline float neutralZero() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN ? 0.0f : -0.0f; }
+
 // Holds a rounding control (_MM_ROUND_NEAREST, _DOWN, _UP, _TOWARD_ZERO). If it was not the caller's, the caller then
 // finds the whole register as it was, flags included. The compiler does not know that arithmetic depends on it: keep
 // that arithmetic in a function that is not inlined into the one that holds the scope.

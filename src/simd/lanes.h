@@ -67,6 +67,17 @@ template <class T, int N> struct Lanes {
     void set(int i, T value) { r[i / perRegister][i % perRegister] = value; }
 };
 
+// One element or lanes of them, for code that serves both.
+template <class Value, class T> KRO_INLINE Value loadAs(const T* p) {
+    if constexpr (std::is_same_v<Value, T>) {
+        Value value;
+        __builtin_memcpy(&value, p, sizeof value);
+        return value;
+    } else {
+        return Value::load(p);
+    }
+}
+
 // Builds lanes register by register: make(i) gives register i.
 template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
     Result result;
