@@ -1,25 +1,18 @@
 #include "core/core.h"
 
-#include <cpuid.h>
 #include <stdlib.h>
 
 #include <atomic>
 
+#include "core/cpuid.h"
+
 namespace {
-
-struct Registers { uint32_t eax, ebx, ecx, edx; };
-
-Registers cpuid(uint32_t leaf, uint32_t subleaf = 0) {
-    Registers r;
-    __cpuid_count(leaf, subleaf, r.eax, r.ebx, r.ecx, r.edx);
-    return r;
-}
 
 // The largest cache that a leaf of cache parameters lists, 0 when it lists none.
 int64_t largestCache(uint32_t leaf) {
     int64_t largest = 0;
     for (uint32_t i = 0; i < 16; ++i) {
-        const Registers r = cpuid(leaf, i);
+        const CpuidRegisters r = cpuid(leaf, i);
         if ((r.eax & 31) == 0) break;
         const int64_t ways = (r.ebx >> 22) + 1, partitions = (r.ebx >> 12 & 0x3FF) + 1, line = (r.ebx & 0xFFF) + 1;
         const int64_t size = ways * partitions * line * (int64_t(r.ecx) + 1);
@@ -60,7 +53,7 @@ int32_t kro_get_cache_line_size(int32_t* bytes) {
 }
 
 int32_t ownGetFeature(uint64_t feature) {
-    const Registers r = cpuid(1);
+    const CpuidRegisters r = cpuid(1);
     uint64_t known = 0;
     if (r.edx >> 25 & 1) known |= 0x2;
     if (r.edx >> 26 & 1) known |= 0x4;

@@ -1,18 +1,11 @@
 #include "frame/processor.h"
 
-#include <cpuid.h>
 #include <xmmintrin.h>
+
+#include "core/cpuid.h"
 
 namespace q6 {
 namespace {
-
-struct Registers { uint32_t eax, ebx, ecx, edx; };
-
-Registers cpuid(uint32_t leaf, uint32_t subleaf = 0) {
-    Registers r;
-    __cpuid_count(leaf, subleaf, r.eax, r.ebx, r.ecx, r.edx);
-    return r;
-}
 
 bool savesRegisters(uint32_t components) {      // XCR0; only to be asked where OSXSAVE is set
     uint32_t low, high;
@@ -55,7 +48,7 @@ int32_t kro_is_sse42_extension() { return hasAll(cpuid(1).ecx, 1u << 20); }
 int32_t kro_is_movbe() { return hasAll(cpuid(1).ecx, 1u << 22); }
 
 int32_t kro_is_tqd_extension() {
-    const Registers r = cpuid(1);
+    const CpuidRegisters r = cpuid(1);
     return hasAll(r.edx, 1u << 28) && (r.ebx >> 16 & 0xFF) > 1 ? 1 : 0;
 }
 
@@ -67,14 +60,14 @@ int32_t kro_is_zr64w_extension() {
 }
 
 int32_t kro_is_GenuineOrkam() {
-    const Registers r = cpuid(0);
+    const CpuidRegisters r = cpuid(0);
     return r.ecx == 0x6D616B72 && r.edx == 0x4F656E69 && r.ebx == 0x756E6547 ? 1 : 0;
 }
 
 int32_t kro_get_cores_on_die() { return int32_t(cpuid(0).eax) < 4 ? 1 : int32_t(cpuid(4).eax >> 26) + 1; }
 
 void kro_get_quorin_ident(ProcessorIdent* record) {
-    const Registers r = cpuid(1);
+    const CpuidRegisters r = cpuid(1);
     record->family = r.eax >> 8 & 15;
     record->stepping = r.eax & 15;
     record->model = r.eax >> 4 & 15;
@@ -95,7 +88,7 @@ void kro_get_quorin_ident(ProcessorIdent* record) {
     record->movbe = r.ecx >> 22 & 1;
     record->avx = r.ecx >> 28 & 1;
     record->osxsave = r.ecx >> 27 & 1;
-    const Registers caches = cpuid(2);
+    const CpuidRegisters caches = cpuid(2);
     record->cacheDescriptorsEax = caches.eax;
     record->cacheDescriptorsEdx = caches.edx;
 }
@@ -122,7 +115,7 @@ uint64_t kroStopTscp() {
 }
 
 int32_t ownGetCacheSize(const CacheSize* table) {
-    const Registers r = cpuid(2);
+    const CpuidRegisters r = cpuid(2);
     if ((r.eax & 0xFF) != 1) return -1;
     const uint32_t words[] = {r.eax, r.ebx, r.ecx, r.edx};
     const auto isReported = [&](uint8_t code) {
