@@ -30,27 +30,13 @@ template <class T, int channelsFrom, Layout to> Plan makePlan(const int* order, 
     return plan;
 }
 
-// The next 16 bytes of a row, or those that are left and then zeros.
-static inline __m128i loadUpTo16(const uint8_t* s, int64_t left, int64_t rowBytes) {
-    alignas(16) static constexpr uint8_t down[32] = {0,    1,    2,    3,    4,    5,    6,    7,    8,    9,    10,
-                                                     11,   12,   13,   14,   15,   0x80, 0x80, 0x80, 0x80, 0x80, 0x80,
-                                                     0x80, 0x80, 0x80, 0x80, 0x80, 0x80, 0x80, 0x80, 0x80, 0x80};
-    if (left >= 16) return _mm_loadu_si128((const __m128i*)s);
-    if (rowBytes >= 16) {
-        const __m128i last = _mm_loadu_si128((const __m128i*)(s + left - 16));
-        return _mm_shuffle_epi8(last, _mm_loadu_si128((const __m128i*)(down + 16 - left)));
-    }
-    alignas(16) uint8_t bytes[16] = {};
-    __builtin_memcpy(bytes, s, size_t(left));
-    return _mm_load_si128((const __m128i*)bytes);
-}
-
 // Moves rows of pixels. Every step reads and writes 16 bytes, of which `in` and `out` count.
 template <int in, int out, bool keeps>
 [[gnu::noinline]] static void run(const Plan& plan, Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, int srcPixel, int dstPixel) {
     const __m128i from = _mm_load_si128((const __m128i*)plan.from), constant = _mm_load_si128((const __m128i*)plan.constant);
     const __m128i kept = _mm_load_si128((const __m128i*)plan.kept);
     const auto load = [](const uint8_t* s) KRO_INLINE_LAMBDA { return _mm_loadu_si128((const __m128i*)s); };
+    const auto loadUpTo = [=](const uint8_t* s, int64_t left) KRO_INLINE_LAMBDA { return left < 16 ? loadFew(s, left) : load(s); };
     const auto write = [=](uint8_t* d, __m128i pixels) KRO_INLINE_LAMBDA {
         pixels = _mm_shuffle_epi8(pixels, from) | constant;
         if constexpr (keeps) pixels |= load(d) & kept;
@@ -80,8 +66,8 @@ template <int in, int out, bool keeps>
         }
         for (; dstLeft > 0; s += in, d += out, srcLeft -= in, dstLeft -= out) {
             alignas(16) uint8_t result[16];
-            if constexpr (keeps) _mm_store_si128((__m128i*)result, loadUpTo16(d, dstLeft, size.width * dstPixel));
-            write(result, loadUpTo16(s, srcLeft, size.width * srcPixel));
+            if constexpr (keeps) _mm_store_si128((__m128i*)result, loadUpTo(d, dstLeft));
+            write(result, loadUpTo(s, srcLeft));
             copyShort(d, result, std::min<int64_t>(dstLeft, out));
         }
     }

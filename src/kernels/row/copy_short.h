@@ -1,5 +1,7 @@
-// Copies of a few bytes, kept inline: rows of borders, strips and small regions are too short for a call.
+// A few bytes copied and loaded, kept inline: rows of borders, strips and small regions are too short for a call.
 #pragma once
+
+#include <utility>
 
 #include "simd/lanes.h"
 
@@ -29,6 +31,23 @@ KRO_INLINE void copyShort(void* to, const void* from, int64_t bytes) {
     } else if (bytes == 1) {
         *d = *s;
     }
+}
+
+// 1 to 15 bytes, then zeros.
+KRO_INLINE __m128i loadFew(const void* from, int64_t bytes) {
+    const auto ends = [=](auto first) KRO_INLINE_LAMBDA {       // the first and the last bytes, which may overlap
+        auto last = first;
+        __builtin_memcpy(&first, from, sizeof first);
+        __builtin_memcpy(&last, (const char*)from + bytes - sizeof last, sizeof last);
+        return std::pair<uint64_t, uint64_t>(first, last);
+    };
+    if (bytes >= 8) {
+        const auto [first, last] = ends(uint64_t());
+        return _mm_set_epi64x((long long)(last >> (8 * (15 - bytes)) >> 8), (long long)first);
+    }
+    const int64_t size = bytes >= 4 ? 4 : bytes >= 2 ? 2 : 1;
+    const auto [first, last] = size == 4 ? ends(uint32_t()) : size == 2 ? ends(uint16_t()) : ends(uint8_t());
+    return _mm_cvtsi64_si128((long long)(first | last << (8 * (bytes - size))));
 }
 
 }  // namespace q6
