@@ -119,7 +119,8 @@ private:
                     fillRow(strip, seen.width, value);
                     continue;
                 }
-                from = border.kind == BorderMirror ? mirrored(from, memory.height) : std::clamp<int64_t>(from, 0, memory.height - 1);
+                from = border.kind == BorderMirror ? mirrored(from, memory.height)
+                                                   : std::clamp<int64_t>(from, 0, memory.height - 1);
             }
             const P* const row = source.at(memory.x, memory.y + from);
             const int64_t first = seen.x + left - memory.x;

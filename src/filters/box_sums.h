@@ -146,7 +146,8 @@ public:
                 else change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
                 change = runningSums<channels>(change);
                 (sum + change).store(sums + x * channels);
-                sum = sum + repeatedLast<channels, Totals::size>(change);   // not from sum + change, which would take longer
+                // Not from sum + change, which would take longer.
+                sum = sum + repeatedLast<channels, Totals::size>(change);
             }
         }
         last = sum;

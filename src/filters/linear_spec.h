@@ -73,7 +73,8 @@ static_assert(sizeof(FilterBorderSpec) <= 128);
 // The record's size with 16-bit or float taps, a formula fixed because callers may have stored it.
 inline int64_t specBytes(Size2D kernel, bool integers, int channels) {
     const int64_t taps = int64_t(kernel.width) * kernel.height, evenWidth = (int64_t(kernel.width) + 1) & ~1;
-    const int64_t bytes = 128 + roundedUp(taps * (integers ? 2 : 4), 64) + roundedUp(80 * evenWidth * kernel.height, 64);
+    const int64_t bytes =
+        128 + roundedUp(taps * (integers ? 2 : 4), 64) + roundedUp(80 * evenWidth * kernel.height, 64);
     return integers || channels == 2 ? bytes : bytes + roundedUp(16 * taps, 64);
 }
 

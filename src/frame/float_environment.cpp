@@ -76,7 +76,8 @@ uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask) {
 namespace {
 
 struct Translation { uint32_t x87, portable; };
-constexpr Translation exceptions[] = {{0x01, 0x10}, {0x02, 0x80000}, {0x04, 0x8}, {0x08, 0x4}, {0x10, 0x2}, {0x20, 0x1}};
+constexpr Translation exceptions[] = {{0x01, 0x10}, {0x02, 0x80000}, {0x04, 0x8},
+                                      {0x08, 0x4},  {0x10, 0x2},     {0x20, 0x1}};
 
 uint32_t portableExceptions(uint32_t word) {
     uint32_t result = 0;

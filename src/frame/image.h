@@ -56,7 +56,9 @@ template <class T> [[gnu::always_inline]] inline void store(T* p, std::type_iden
 template <class T> T* rowBelow(T* row, int64_t step) { return (T*)(uintptr_t(row) + uintptr_t(step)); }
 
 // Sizes and addresses in whole multiples, for records and work buffers in callers' memory.
-template <class Int> constexpr Int roundedUp(Int size, int multiple) { return (size + multiple - 1) / multiple * multiple; }
+template <class Int> constexpr Int roundedUp(Int size, int multiple) {
+    return (size + multiple - 1) / multiple * multiple;
+}
 template <class T> T* alignedIn(uint8_t* memory, int boundary) { return (T*)roundedUp(uintptr_t(memory), boundary); }
 
 // Functions and their _L forms are one template over the integer type of steps and sizes: int or int64_t.

@@ -27,9 +27,9 @@ private:
     const unsigned saved;
 };
 
-// Floating-point work that leaves no trace: no exception traps, and afterwards the caller finds the whole register as it
-// was, flags included. It may also clear control bits: _MM_ROUND_MASK to round to nearest, _MM_DENORMALS_ZERO_MASK to
-// respect the smallest numbers. What RoundingScope says about inlining holds here too.
+// Floating-point work that leaves no trace: no exception traps, and afterwards the caller finds the whole register as
+// it was, flags included. It may also clear control bits: _MM_ROUND_MASK to round to nearest, _MM_DENORMALS_ZERO_MASK
+// to respect the smallest numbers. What RoundingScope says about inlining holds here too.
 class QuietScope {
 public:
     explicit QuietScope(unsigned cleared = 0) : saved(_mm_getcsr()) {

@@ -22,10 +22,13 @@ public:
         for (int i = 16; i < 256; i += 16) gentle &= table[i + 15] - table[i] <= 2;
         return gentle;
     }
-    explicit GentleTable(const uint8_t (&table)[256]) : first(Bytes::load(table)), highest(2), lastOfLowest(15), lastOfNext(15) {
+    explicit GentleTable(const uint8_t (&table)[256])
+        : first(Bytes::load(table)), highest(2), lastOfLowest(15), lastOfNext(15) {
         for (int i = 1; i < 16; ++i) {
             const auto row = Bytes::load(table + 16 * i);
-            const auto count = [&](int value) { return __builtin_popcount(_mm_movemask_epi8((__m128i)(row == uint8_t(value)).r[0])); };
+            const auto count = [&](int value) {
+                return __builtin_popcount(_mm_movemask_epi8((__m128i)(row == uint8_t(value)).r[0]));
+            };
             const int lowest = table[16 * i], last = 16 * i + count(lowest) - 1;
             highest.r[0][i] = uint8_t(lowest + 2);
             lastOfLowest.r[0][i] = uint8_t(last);
@@ -41,7 +44,9 @@ public:
 private:
     using Bytes = Lanes<uint8_t, 16>;
     KRO_INLINE static Bytes look(Bytes values, Bytes places) {      // 0 where a place has its highest bit set
-        return eachRegister<Bytes>([&](int) KRO_INLINE_LAMBDA { return _mm_shuffle_epi8((__m128i)values.r[0], (__m128i)places.r[0]); });
+        return eachRegister<Bytes>([&](int) KRO_INLINE_LAMBDA {
+            return _mm_shuffle_epi8((__m128i)values.r[0], (__m128i)places.r[0]);
+        });
     }
     Bytes first;                                // the results of 0 to 15
     Bytes highest, lastOfLowest, lastOfNext;    // for each row of 16: its lowest result + 2, and where results end

@@ -8,8 +8,8 @@ namespace q6 {
 
 // A source for mapRow whose elements are sums of columns.
 //
-// Callers compare bits: the order in which rows are added is fixed. It depends on whether the destination's address is a
-// multiple of the element size.
+// Callers compare bits: the order in which rows are added is fixed. It depends on whether the destination's address is
+// a multiple of the element size.
 template <int N, class T, bool aligned> struct ColumnSums {
     const T* const* rows;
     const T* taps;
@@ -51,7 +51,8 @@ template <int N, class T, bool aligned> struct ColumnSums {
             for (int k = 1; k < sums; ++k) part[k] = Lanes<T, N>(T(0));
             for (; i + 8 <= count; i += 8)
                 for (int k = 0; k < 8; ++k) part[k % sums] = part[k % sums] + product(i + k);
-            if constexpr (sums == 8) total = ((part[0] + part[4]) + (part[2] + part[6])) + ((part[1] + part[5]) + (part[3] + part[7]));
+            if constexpr (sums == 8)
+                total = ((part[0] + part[4]) + (part[2] + part[6])) + ((part[1] + part[5]) + (part[3] + part[7]));
             else total = ((part[0] + part[2]) + part[4]) + ((part[1] + part[3]) + part[5]);
         }
         for (; i < count; ++i) total = total + product(i);
@@ -63,7 +64,9 @@ template <int N, class T, bool aligned> struct ColumnSums {
     }
     KRO_INLINE auto ends(int64_t length) const {
         return map::withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            return sum([=](const T* row) KRO_INLINE_LAMBDA { return map::loadEnds<N, count()>(row, row + length - count()); });
+            return sum([=](const T* row) KRO_INLINE_LAMBDA {
+                return map::loadEnds<N, count()>(row, row + length - count());
+            });
         });
     }
 };
@@ -79,7 +82,8 @@ StatusCode kroiDotProdCol(const T* const srcRow[], const T* taps, int tapsLen, T
     if (anyNull(srcRow, taps, dst)) return StatusNullPointer;
     if (dstWidth < 1 || tapsLen < 1) return StatusBadSize;
     for (int i = 0; i < tapsLen; ++i) if (!srcRow[i]) return StatusNullPointer;
-    if (tapsLen < 3 || uintptr_t(dst) % sizeof(T) == 0) sumColumns<64 / sizeof(T), true>(srcRow, taps, tapsLen, dst, dstWidth);
+    if (tapsLen < 3 || uintptr_t(dst) % sizeof(T) == 0)
+        sumColumns<64 / sizeof(T), true>(srcRow, taps, tapsLen, dst, dstWidth);
     else sumColumns<16 / sizeof(T), false>(srcRow, taps, tapsLen, dst, dstWidth);
     return StatusOk;
 }

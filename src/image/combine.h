@@ -27,7 +27,8 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode images(Size2DL size, Rows<T> dst, Rows<const T> first, Rows<const T> second, int factor = 0) {
-        if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>) combineBesidesAlpha(size, dst, second);
+        if constexpr (inPlace && layout.keepsAlpha() && std::is_floating_point_v<T>)
+            combineBesidesAlpha(size, dst, second);
         else combine<shared<layout>>(sharedSize<layout>(size), dst, first, second, factor);
         return StatusOk;
     }

@@ -15,7 +15,8 @@ enum Checks { stepsToo, widthFirst, anyStep };
 
 template <class From, class To, Layout layout>
 [[gnu::noinline]] static void convert(Rows<const From> src, Rows<To> dst, Size2DL size) {
-    mapImage<16 / std::min(sizeof(From), sizeof(To)), layout>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, size, dst, src);
+    mapImage<16 / std::min(sizeof(From), sizeof(To)), layout>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); },
+                                                              size, dst, src);
 }
 
 // Writes three channels of pixel i of four, in two pieces.
@@ -34,7 +35,8 @@ template <class T> KRO_INLINE void storeColours(T* to, Lanes<T, 16> pixels, int 
 }
 
 // For functions that let another thread write the destination's alpha meanwhile: mapImage would store back the old one.
-template <class From, class To> [[gnu::noinline]] static void convertColours(Rows<const From> src, Rows<To> dst, Size2DL size) {
+template <class From, class To>
+[[gnu::noinline]] static void convertColours(Rows<const From> src, Rows<To> dst, Size2DL size) {
     forEachRow(size, [](int64_t width, Pixel<To, 4>* d, const Pixel<From, 4>* s) KRO_INLINE_LAMBDA {
         inSteps<4>(width, [=](int64_t x) KRO_INLINE_LAMBDA {
             const auto pixels = convertTo<To>(Lanes<From, 16>::load(s + x));

@@ -11,13 +11,15 @@ template <class To, Layout layout>
 [[gnu::noinline]] static void convert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode) {
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
         using Rounding = decltype(rounding);
-        constexpr bool makesNaNZero = std::is_same_v<To, uint16_t> && std::is_same_v<Rounding, HalvesAway> && !layout.keepsAlpha();
+        constexpr bool makesNaNZero =
+            std::is_same_v<To, uint16_t> && std::is_same_v<Rounding, HalvesAway> && !layout.keepsAlpha();
         const auto quick = [](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(a)); };
         const auto careful = [](auto a) KRO_INLINE_LAMBDA {
             if constexpr (makesNaNZero) a = withoutNaN(a);
             return roundTo<To, Rounding>(a);
         };
-        forEachRow({size.width * layout.channels, size.height}, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
+        const Size2DL elements = {size.width * layout.channels, size.height};
+        forEachRow(elements, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
             mapFloatRow<16 / sizeof(To), layout>(quick, careful, length, d, s);
         }, dst, src);
     });

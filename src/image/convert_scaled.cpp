@@ -17,7 +17,8 @@ template <class To, class Wide, class Use> KRO_INLINE void withFactor(int factor
         use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
     } else if (factor < 0) {
         const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
-        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));      // saturates when it is shifted
+        const Wide beyond =
+            Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));     // saturates when it is shifted
         use([=](auto a) KRO_INLINE_LAMBDA {
             if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
             return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
@@ -39,7 +40,8 @@ template <class To, class Wide, class Use> KRO_INLINE void withFactor(int factor
                 return round(a, floor, (floor & Bits(1)) + Bits(half - 1));
             });
         } else {
-            const Bits always = roundMode == RoundZero ? Bits(0) : half, ifNegative = roundMode == RoundZero ? cut : Bits(-1);
+            const Bits always = roundMode == RoundZero ? Bits(0) : half,
+                       ifNegative = roundMode == RoundZero ? cut : Bits(-1);
             use([=](auto a) KRO_INLINE_LAMBDA {
                 Lanes<Bits, decltype(a)::size> added(always);
                 if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (bits - 1)) & ifNegative);
@@ -50,7 +52,8 @@ template <class To, class Wide, class Use> KRO_INLINE void withFactor(int factor
 }
 
 template <class From, class To>
-StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2D size, int roundMode, int scaleFactor) {
+StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2D size, int roundMode,
+                       int scaleFactor) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     const Rows<const From> from = {src, srcStep};
@@ -60,7 +63,8 @@ StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2
     } else {
         const auto convert = [=]<class Wide>(Wide) KRO_INLINE_LAMBDA {
             withFactor<To, Wide>(scaleFactor, roundMode, [=](auto finish) KRO_INLINE_LAMBDA {
-                mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return finish(widen<Wide>(a)); }, wide(size), to, from);
+                mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return finish(widen<Wide>(a)); },
+                                              wide(size), to, from);
             });
         };
         if constexpr (std::is_same_v<From, int16_t>) {          // a factor of 16 can still leave -1
@@ -73,7 +77,8 @@ StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2
     return StatusOk;
 }
 
-template <class From, class To> StatusCode kroiConvert(From* srcDst, int step, Size2D size, int roundMode, int scaleFactor) {
+template <class From, class To>
+StatusCode kroiConvert(From* srcDst, int step, Size2D size, int roundMode, int scaleFactor) {
     return kroiConvert<From, To>(srcDst, step, (To*)srcDst, step, size, roundMode, scaleFactor);
 }
 

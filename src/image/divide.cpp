@@ -9,7 +9,8 @@ namespace q6 {
 
 // dst = first / second, where second may also be Repeated constants. Warns if a divisor was 0.
 template <Layout layout, Halves halves, class T, class Second>
-[[gnu::noinline]] static StatusCode divide(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second, int factor, int lastFactor) {
+[[gnu::noinline]] static StatusCode divide(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second,
+                                           int factor, int lastFactor) {
     constexpr int N = sizeof(T) == 1 ? 16 : 8;
     Mask<T, N> zeros(0);
     const auto run = [&](auto kernel) KRO_INLINE_LAMBDA {
@@ -30,7 +31,8 @@ template <class T> constexpr int lastFactor = std::is_same_v<T, int16_t> ? 15 : 
 struct Division {
     // 16u takes any step; its three and four channels look at the size first.
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t leastStep) {
-        if (std::is_same_v<T, uint16_t> && layout.written > 1 && !layout.keepsAlpha() && isEmpty(size)) return StatusBadSize;
+        if (std::is_same_v<T, uint16_t> && layout.written > 1 && !layout.keepsAlpha() && isEmpty(size))
+            return StatusBadSize;
         return checkConstants<T, layout>(null, size, leastStep);
     }
     template <class T, Layout layout> static StatusCode checkConstants(bool null, Size2DL size, int64_t leastStep) {
@@ -41,7 +43,8 @@ struct Division {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode images(Size2DL size, Rows<T> dst, Rows<const T> first, Rows<const T> second, int factor = 0) {
-        constexpr Halves halves = std::is_same_v<T, uint16_t> && layout.keepsAlpha() ? Halves::CutToEven : Halves::InCurrentMode;
+        constexpr Halves halves =
+            std::is_same_v<T, uint16_t> && layout.keepsAlpha() ? Halves::CutToEven : Halves::InCurrentMode;
         return divide<shared<layout>, halves>(sharedSize<layout>(size), dst, first, second, factor, lastFactor<T>);
     }
 
@@ -61,11 +64,14 @@ struct Division {
             size = sharedSize<layout>(size);
             const Repeated<T> second(divisors, layout.channels);
             if constexpr (std::is_same_v<T, uint16_t> && layout.channels > 1) {
-                const bool equal = std::all_of(divisors, divisors + layout.channels, [&](T divisor) { return divisor == divisors[0]; });
-                if (layout.keepsAlpha() || !equal) return divide<elements, Halves::CutToEven>(size, dst, first, second, factor, lastFactor<T>);
+                const bool equal = std::all_of(divisors, divisors + layout.channels,
+                                               [&](T divisor) { return divisor == divisors[0]; });
+                if (layout.keepsAlpha() || !equal)
+                    return divide<elements, Halves::CutToEven>(size, dst, first, second, factor, lastFactor<T>);
             }
             const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
-            if (toNearest && (sizeof(T) == 1 || factor >= -4)) return multiplyByReciprocals<elements>(size, dst, first, divisors, layout.channels, factor);
+            if (toNearest && (sizeof(T) == 1 || factor >= -4))
+                return multiplyByReciprocals<elements>(size, dst, first, divisors, layout.channels, factor);
             return divide<elements, Halves::InCurrentMode>(size, dst, first, second, factor, lastFactor<T>);
         }
     }
@@ -74,7 +80,8 @@ private:
     // The same results without a division. The reciprocals are in two parts: products with the first are exact, and so
     // small an error in those with the second leaves halves as they are and everything else on its side of them.
     template <Layout layout, class T>
-    [[gnu::noinline]] static StatusCode multiplyByReciprocals(Size2DL size, Rows<T> dst, Rows<const T> src, const T* divisors, int channels, int factor) {
+    [[gnu::noinline]] static StatusCode multiplyByReciprocals(Size2DL size, Rows<T> dst, Rows<const T> src,
+                                                              const T* divisors, int channels, int factor) {
         constexpr int N = sizeof(T) == 1 ? 16 : 8;
         const float scale = factor > lastFactor<T> ? 0 : std::ldexp(1.0f, -std::max(factor, -16));
         float parts[2][4];
@@ -94,11 +101,14 @@ private:
     }
 
     // One channel of 16s is not divided exactly: the product can fall to the other side of a half.
-    [[gnu::noinline]] static StatusCode multiplyByRoundedReciprocal(Size2DL size, Rows<int16_t> dst, Rows<const int16_t> src, int16_t divisor, int factor) {
+    [[gnu::noinline]] static StatusCode multiplyByRoundedReciprocal(Size2DL size, Rows<int16_t> dst,
+                                                                    Rows<const int16_t> src, int16_t divisor,
+                                                                    int factor) {
         const float reciprocal = factor > lastFactor<int16_t> ? 0 : std::ldexp(1.0f, -std::max(factor, -31)) / divisor;
         mapImage<8, C1>(Long([=](Lanes<int16_t, 8> a) KRO_INLINE_LAMBDA {
             const auto product = widen<float>(a) * reciprocal;
-            return saturate<int16_t>(roundToInt(minimum(maximum(product, Lanes<float, 8>(-32768.0f)), Lanes<float, 8>(32767.0f))));
+            return saturate<int16_t>(
+                roundToInt(minimum(maximum(product, Lanes<float, 8>(-32768.0f)), Lanes<float, 8>(32767.0f))));
         }), size, dst, src);
         return StatusOk;
     }
@@ -117,13 +127,15 @@ StatusCode kroiDiv_Round(const T* src1, int src1Step, const T* src2, int src2Ste
     const Size2DL size = sharedSize<layout>(roiSize);
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> first = {src2, src2Step}, second = {src1, src1Step};
-    if (roundMode == RoundFinancial) return divide<elements, Halves::AwayFromZero>(size, to, first, second, factor, last);
+    if (roundMode == RoundFinancial)
+        return divide<elements, Halves::AwayFromZero>(size, to, first, second, factor, last);
     const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST);
     return divide<elements, Halves::InCurrentMode>(size, to, first, second, factor, last);
 }
 
 template <class T, Layout layout>
-StatusCode kroiDiv_Round(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2D roiSize, RoundMode roundMode, int factor) {
+StatusCode kroiDiv_Round(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2D roiSize, RoundMode roundMode,
+                         int factor) {
     return kroiDiv_Round<T, layout>(src, srcStep, srcDst, srcDstStep, srcDst, srcDstStep, roiSize, roundMode, factor);
 }
 

@@ -19,8 +19,8 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const 
     for (; length > 0; length -= most, a += most, b += most) {
         Lanes<uint32_t, 12> part(0);
         foldRow<96>([&](auto x, auto y) KRO_INLINE_LAMBDA {
-            const auto pairs = multiplyAddPairs(widen<int16_t>(interleaveHalves(x)), widen<int16_t>(interleaveHalves(y)));
-            part = part + foldLanes<12>(bitsAs<uint32_t>(pairs));
+            const auto first = widen<int16_t>(interleaveHalves(x)), second = widen<int16_t>(interleaveHalves(y));
+            part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(first, second)));
         }, std::min(length, most), 0, a, b);
         sums = sums + widen<int64_t>(part);
     }
@@ -45,7 +45,8 @@ template <class T> void sumExactly(Size2DL size, int channels, Rows<const T> a, 
     const int64_t band = std::max<int64_t>(pixelsAtOnce / size.width, 1);
     for (int64_t y = 0; y < size.height; y += band) {
         Sums sums(0);
-        forEachRow({size.width * channels, std::min(band, size.height - y)}, [&](int64_t length, const T* rowA, const T* rowB) {
+        const Size2DL elements = {size.width * channels, std::min(band, size.height - y)};
+        forEachRow(elements, [&](int64_t length, const T* rowA, const T* rowB) {
             addProducts(sums, length, rowA, rowB);
         }, a.from(0, y), b.from(0, y));
         int64_t total[4] = {};
@@ -62,7 +63,9 @@ template <int N, class T> KRO_INLINE Lanes<double, N> loadAsDoubles(const T* p) 
         return widen<double>(eachRegister<Lanes<T, 16 / sizeof(T)>>([&](int) KRO_INLINE_LAMBDA { return x; }));
     };
     if constexpr (sizeof(T) == 4) {
-        return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA { return widenRegister(_mm_loadl_epi64((const __m128i*)(p + 2 * i))).r[0]; });
+        return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA {
+            return widenRegister(_mm_loadl_epi64((const __m128i*)(p + 2 * i))).r[0];
+        });
     } else {
         const auto all = widenRegister(_mm_loadl_epi64((const __m128i*)p));
         return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return all.r[i]; });
@@ -128,7 +131,7 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
         if (layout.keepsAlpha() && sizeof(T) == 2 && size.width * size.height > int64_t(1) << (53 - productBits)) {
             sumPixels<4>(size, a, b, dot);
         } else {
-            if (!layout.keepsAlpha()) a.step &= -int64_t(sizeof(T)), b.step &= -int64_t(sizeof(T));     // whole elements
+            if (!layout.keepsAlpha()) a.step &= -int64_t(sizeof(T)), b.step &= -int64_t(sizeof(T));  // whole elements
             sumExactly(size, layout.channels, a, b, dot);
         }
     } else if constexpr (layout.channels == 1) {

@@ -30,8 +30,10 @@ template <class T> class FewLogarithms {
 public:
     explicit FewLogarithms(int factor) {
         constexpr uint16_t leastValues[][12] = {            // of the results 1, 2, 3 and so on
-            {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316}, {3, 21, 149, 1097, 8104, 59875}, {8, 404, 22027}, {55}, {2981}, {}};
-        for (const uint16_t* least = leastValues[std::min(factor, 5)]; *least && *least <= std::numeric_limits<T>::max(); ++least)
+            {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316}, {3, 21, 149, 1097, 8104, 59875}, {8, 404, 22027},
+            {55}, {2981}, {}};
+        for (const uint16_t* least = leastValues[std::min(factor, 5)];
+             *least && *least <= std::numeric_limits<T>::max(); ++least)
             below[count++] = S((*least - 1) ^ flipped);
     }
 
@@ -80,7 +82,8 @@ struct Logarithm {
             return status;
         }
         // The caller's rounding mode counts where results are many, and nearest where a few thresholds part them.
-        const bool few = sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
+        const bool few =
+            sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
         const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);
         compute(size, dst, src, std::ldexp(1.0f, -std::clamp(factor, -17, 17)));      // beyond, all is 0 or saturates
         return status;
@@ -90,7 +93,8 @@ struct Logarithm {
     }
 
 private:
-    template <class T> [[gnu::noinline]] static void compute(Size2DL size, Rows<T> dst, Rows<const T> src, float scale) {
+    template <class T>
+    [[gnu::noinline]] static void compute(Size2DL size, Rows<T> dst, Rows<const T> src, float scale) {
         const auto logarithm = [=](auto a) KRO_INLINE_LAMBDA { return scaledLogarithm(a, scale); };
         if constexpr (sizeof(T) == 1) {
             uint8_t table[256];

@@ -21,7 +21,9 @@ template <int channels, class T> KRO_INLINE Pixels<channels, T> rowOf(const Pixe
     return {pixels.rows.row(y), pixels.advance};
 }
 template <class T> KRO_INLINE const Repeated<T>& rowOf(const Repeated<T>& values, int64_t) { return values; }
-template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) { return rows.step == elements * int64_t(sizeof(T)); }
+template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) {
+    return rows.step == elements * int64_t(sizeof(T));
+}
 template <int channels, class T> KRO_INLINE bool isGapless(const PixelRows<channels, T>& pixels, int64_t count) {
     return isGapless(pixels.rows, count * pixels.advance);
 }
@@ -34,9 +36,11 @@ template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { retu
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     size.width *= layout.channels;
-    if (map::isGapless(dst, size.width) && (map::isGapless(from, size.width) && ...)) size = {size.width * size.height, 1};
+    if (map::isGapless(dst, size.width) && (map::isGapless(from, size.width) && ...))
+        size = {size.width * size.height, 1};
     for (int64_t y = 0; y < size.height; ++y) {
-        if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, size.width, KeepAlpha<T>{dst.row(y)}, map::rowOf(from, y)...);
+        if constexpr (layout.keepsAlpha())
+            mapRow<N>(kernel, size.width, KeepAlpha<T>{dst.row(y)}, map::rowOf(from, y)...);
         else mapRow<N>(kernel, size.width, dst.row(y), map::rowOf(from, y)...);
     }
 }

@@ -11,8 +11,8 @@
 namespace q6 {
 
 // Real is the type in which constants and products are rounded, in the current mode, as the result is. Constants beyond
-// the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32 bits, except those
-// of 16u.
+// the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32 bits, except
+// those of 16u.
 struct InCurrentMode {
     template <class T>
     static constexpr double limit = std::is_same_v<T, float> ? INFINITY : std::numeric_limits<T>::max() + 1.0;

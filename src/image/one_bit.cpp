@@ -29,12 +29,15 @@ template <int N, class M> KRO_INLINE uint64_t bitsOf(Lanes<M, N> mask) {
 }
 
 template <class T>
-StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst, int dstStep, Size2D size, T low, T high) {
+StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst, int dstStep, Size2D size, T low,
+                         T high) {
     const StatusCode status = check(src, srcStep, dst, dstStep, bitOffset, size);
     if (status != StatusOk) return status;
     bitOffset %= 8;
     const Lanes<T, 16> lows(low), highs(high);
-    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA { return select(widen<SignedLike<T>>(lanesOf(bits)), highs, lows); };
+    const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA {
+        return select(widen<SignedLike<T>>(lanesOf(bits)), highs, lows);
+    };
     for (int64_t y = 0; y < size.height; ++y) {
         const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);
         T* d = Rows<T>{dst, dstStep}.row(y);
@@ -58,7 +61,8 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
 }
 
 template <class T>
-StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, int bitOffset, Size2D size, T threshold) {
+StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, int bitOffset, Size2D size,
+                         T threshold) {
     const StatusCode status = check(src, srcStep, dst, dstStep, bitOffset, size);
     if (status != StatusOk) return status;
     bitOffset %= 8;

@@ -10,8 +10,8 @@
 namespace q6 {
 namespace {
 
-// The level for which the variance between the pixels up to it and those above it is largest. Levels may tie exactly, so
-// the order of operations decides which one is found.
+// The level for which the variance between the pixels up to it and those above it is largest. Levels may tie exactly,
+// so the order of operations decides which one is found.
 uint8_t otsuLevel(const ByteCounts& counts) {
     constexpr double epsilon = 0x1p-23;
     int64_t total = 0, twiceMoment = 0;     // bins have their centres at i + 0.5
@@ -46,7 +46,8 @@ StatusCode kroiComputeThreshold_Otsu(const uint8_t* src, int srcStep, Size2D siz
     if (isEmpty(size)) return StatusBadSize;
     if (srcStep < size.width) return StatusBadStep;
     ByteCounts counts;
-    forEachRow(wide(size), [&](int64_t width, const uint8_t* row) { counts.add(row, width); }, Rows<const uint8_t>{src, srcStep});
+    const Rows<const uint8_t> rows = {src, srcStep};
+    forEachRow(wide(size), [&](int64_t width, const uint8_t* row) { counts.add(row, width); }, rows);
     *threshold = otsuLevel(counts);
     return StatusOk;
 }

@@ -42,7 +42,8 @@ template <Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, float* dst, int dstStep, Size2D size, float vMin, float vMax) {
     if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
-    if (status == StatusOk) scaleUp<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
+    if (status == StatusOk)
+        scaleUp<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
     return status;
 }
 
@@ -66,13 +67,15 @@ template <class From, Layout layout>
 StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, int hint) {
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     if (status != StatusOk) return status;
-    const auto scale = hint == HintAccurate ? scaleDown<From, shared<layout>, true> : scaleDown<From, shared<layout>, false>;
+    const auto scale =
+        hint == HintAccurate ? scaleDown<From, shared<layout>, true> : scaleDown<From, shared<layout>, false>;
     scale({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size));
     return StatusOk;
 }
 
 template <Layout layout>
-[[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin, float vMax) {
+[[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin,
+                                        float vMax) {
     const float factor = 255 / (vMax - vMin), offset = -(factor * vMin);
     const auto scale = [=](auto a) KRO_INLINE_LAMBDA { return saturate<uint8_t>(roundToInt(a * factor + offset)); };
     const auto clampAndScale = [=](auto a) KRO_INLINE_LAMBDA {
@@ -80,7 +83,8 @@ template <Layout layout>
     };
     // Where the ends of the range become 0 and 255, what lies outside saturates by itself.
     const bool needsClamping = !(vMin * factor + offset <= 0.5f && vMax * factor + offset >= 254.75f);
-    forEachRow({size.width * layout.channels, size.height}, [=](int64_t length, uint8_t* d, const float* s) KRO_INLINE_LAMBDA {
+    const Size2DL elements = {size.width * layout.channels, size.height};
+    forEachRow(elements, [=](int64_t length, uint8_t* d, const float* s) KRO_INLINE_LAMBDA {
         mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping);
     }, dst, src);
 }
@@ -89,7 +93,8 @@ StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, S
     if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     const QuietScope toNearest(_MM_ROUND_MASK);
-    if (status == StatusOk) scaleDown<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
+    if (status == StatusOk)
+        scaleDown<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
     return status;
 }
 

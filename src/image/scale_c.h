@@ -87,23 +87,28 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
 
 // Within DBL_EPSILON of 1 and 0, found without a trace in the floating-point environment, also for NaN.
 inline bool isIdentity(double mVal, double aVal) {
-    return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) && std::isless(std::fabs(aVal), DBL_EPSILON);
+    return std::isgreater(mVal, 1 - DBL_EPSILON) && std::isless(mVal, 1 + DBL_EPSILON) &&
+           std::isless(std::fabs(aVal), DBL_EPSILON);
 }
 
 // Where the types are the same, scaling by one copies.
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
     if constexpr (sizeof(T) == 1) return kroiCopy_8u_C1R((const uint8_t*)src, srcStep, (uint8_t*)dst, dstStep, size);
-    else if constexpr (sizeof(T) == 2) return kroiCopy_16s_C1R((const int16_t*)src, srcStep, (int16_t*)dst, dstStep, size);
+    else if constexpr (sizeof(T) == 2)
+        return kroiCopy_16s_C1R((const int16_t*)src, srcStep, (int16_t*)dst, dstStep, size);
     else return kroiCopy_32s_C1R((const int32_t*)src, srcStep, (int32_t*)dst, dstStep, size);
 }
 
 // convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.
 template <class From, class To, auto convert = nullptr>
-StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D size, double mVal, double aVal, int hint) {
+StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D size, double mVal, double aVal,
+                      int hint) {
     if constexpr (!std::is_null_pointer_v<decltype(convert)>) {
         if (isIdentity(mVal, aVal)) {
-            if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D>) return convert(src, srcStep, dst, dstStep, size);
-            else if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D, int>) return convert(src, srcStep, dst, dstStep, size, RoundNear);
+            if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D>)
+                return convert(src, srcStep, dst, dstStep, size);
+            else if constexpr (std::is_invocable_v<decltype(convert), const From*, int, To*, int, Size2D, int>)
+                return convert(src, srcStep, dst, dstStep, size, RoundNear);
             else return convert(src, srcStep, dst, dstStep, size, RoundNear, 0);
         }
     }
@@ -116,8 +121,10 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
         if constexpr (std::is_same_v<From, uint8_t> && std::is_same_v<To, uint8_t>) {
             if (scaleBytes(from, to, wide(size), mVal, aVal)) return;
         }
-        if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>) scale<double>(from, to, wide(size), mVal, aVal);
-        else if (hint == HintAccurate && !isExactInFloat<From>(mVal, aVal)) scale<double>(from, to, wide(size), mVal, aVal);
+        if constexpr (std::is_same_v<From, double> && std::is_same_v<To, double>)
+            scale<double>(from, to, wide(size), mVal, aVal);
+        else if (hint == HintAccurate && !isExactInFloat<From>(mVal, aVal))
+            scale<double>(from, to, wide(size), mVal, aVal);
         else scale<float>(from, to, wide(size), mVal, aVal);
     };
     if constexpr (std::is_floating_point_v<To>) {
@@ -131,7 +138,8 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
 
 template <class T> StatusCode kroiScaleC(T* srcDst, int step, Size2D size, double mVal, double aVal, int hint) {
     if (std::is_integral_v<T> && isIdentity(mVal, aVal)) return StatusOk;
-    if constexpr (std::is_same_v<T, double>) return kroiScaleC<T, T>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
+    if constexpr (std::is_same_v<T, double>)
+        return kroiScaleC<T, T>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
     else return kroiScaleC<T, T, copy<T>>(srcDst, step, srcDst, step, size, mVal, aVal, hint);
 }
 

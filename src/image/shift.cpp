@@ -34,7 +34,8 @@ template <class Direction, Layout layout, class T>
 
 // Shifts a whole register by each count, and takes from each result the channel that the count is for.
 template <class Direction, Layout layout, class T>
-[[gnu::noinline]] static void shiftByChannel(Size2DL size, Rows<T> dst, Rows<const T> src, const uint32_t (&counts)[4]) {
+[[gnu::noinline]] static void shiftByChannel(Size2DL size, Rows<T> dst, Rows<const T> src,
+                                             const uint32_t (&counts)[4]) {
     const auto channel = [&](int c) {
         T mask[4] = {};
         mask[c] = shiftMask<Direction, T>(counts[c]);

@@ -10,8 +10,8 @@
 namespace q6 {
 namespace {
 
-// Roots of integers that are not negative, times the scale, to nearest, halves to even. Doubles tell all of them from the
-// halves between them, floats those up to 1448.
+// Roots of integers that are not negative, times the scale, to nearest, halves to even. Doubles tell all of them from
+// the halves between them, floats those up to 1448.
 template <class F, class T, int N> KRO_INLINE Lanes<T, N> scaledRoot(Lanes<T, N> a, F scale) {
     return saturate<T>(truncateToInt(roundWhole<_MM_FROUND_TO_NEAREST_INT>(squareRoot(widen<F>(a)) * scale)));
 }
@@ -21,7 +21,8 @@ template <class F, class T, int N> KRO_INLINE Lanes<T, N> scaledRoot(Lanes<T, N>
 struct SquareRoot {
     static constexpr bool wholeSteps = true;
 
-    template <Layout layout, class T> static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor = 0) {
+    template <Layout layout, class T>
+    static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor = 0) {
         const float scale = std::ldexp(1.0f, -std::clamp(factor, -16, 16));     // beyond, all is 0 or saturates
         if constexpr (std::is_same_v<T, uint8_t>) {
             uint8_t table[256];
@@ -34,7 +35,8 @@ struct SquareRoot {
         } else if (factor >= -2) {
             return mapRoots<layout>(size, dst, src, [=](auto a) KRO_INLINE_LAMBDA { return scaledRoot(a, scale); });
         } else {
-            return mapRoots<layout>(size, dst, src, [=](auto a) KRO_INLINE_LAMBDA { return scaledRoot(a, double(scale)); });
+            return mapRoots<layout>(size, dst, src,
+                                    [=](auto a) KRO_INLINE_LAMBDA { return scaledRoot(a, double(scale)); });
         }
     }
 

@@ -15,7 +15,8 @@ struct Plan {
     alignas(16) uint8_t from[16], constant[16], kept[16];
 };
 
-// Bytes beyond the step's last whole pixel stay as they are: the next step writes them, which in place reads them first.
+// Bytes beyond the step's last whole pixel stay as they are: the next step writes them, which in place reads them
+// first.
 template <class T, int channelsFrom, Layout to> Plan makePlan(const int* order, T value) {
     constexpr int bytes = sizeof(T), pixels = 16 / (bytes * std::max(channelsFrom, to.channels));
     Plan plan;
@@ -32,11 +33,15 @@ template <class T, int channelsFrom, Layout to> Plan makePlan(const int* order, 
 
 // Moves rows of pixels. Every step reads and writes 16 bytes, of which `in` and `out` count.
 template <int in, int out, bool keeps>
-[[gnu::noinline]] static void run(const Plan& plan, Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, int srcPixel, int dstPixel) {
-    const __m128i from = _mm_load_si128((const __m128i*)plan.from), constant = _mm_load_si128((const __m128i*)plan.constant);
+[[gnu::noinline]] static void run(const Plan& plan, Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size,
+                                  int srcPixel, int dstPixel) {
+    const __m128i from = _mm_load_si128((const __m128i*)plan.from),
+                  constant = _mm_load_si128((const __m128i*)plan.constant);
     const __m128i kept = _mm_load_si128((const __m128i*)plan.kept);
     const auto load = [](const uint8_t* s) KRO_INLINE_LAMBDA { return _mm_loadu_si128((const __m128i*)s); };
-    const auto loadUpTo = [=](const uint8_t* s, int64_t left) KRO_INLINE_LAMBDA { return left < 16 ? loadFew(s, left) : load(s); };
+    const auto loadUpTo = [=](const uint8_t* s, int64_t left) KRO_INLINE_LAMBDA {
+        return left < 16 ? loadFew(s, left) : load(s);
+    };
     const auto write = [=](uint8_t* d, __m128i pixels) KRO_INLINE_LAMBDA {
         pixels = _mm_shuffle_epi8(pixels, from) | constant;
         if constexpr (keeps) pixels |= load(d) & kept;
@@ -91,8 +96,11 @@ StatusCode kroiSwapChannels(const T* src, int srcStep, T* dst, int dstStep, Size
     const Plan plan = makePlan<T, channelsFrom, to>(order, value);
     const auto from = rowsOf<uint8_t>(src, srcStep);
     const auto into = rowsOf<uint8_t>(dst, dstStep);
-    constexpr int srcPixel = channelsFrom * sizeof(T), dstPixel = to.channels * sizeof(T), pixels = 16 / std::max(srcPixel, dstPixel);
-    const auto swap = [&](auto keeps) { run<pixels * srcPixel, pixels * dstPixel, keeps()>(plan, from, into, wide(size), srcPixel, dstPixel); };
+    constexpr int srcPixel = channelsFrom * sizeof(T), dstPixel = to.channels * sizeof(T),
+                  pixels = 16 / std::max(srcPixel, dstPixel);
+    const auto swap = [&](auto keeps) {
+        run<pixels * srcPixel, pixels * dstPixel, keeps()>(plan, from, into, wide(size), srcPixel, dstPixel);
+    };
     if constexpr (to.keepsAlpha()) swap(std::true_type());
     else if (addsChannel && *std::max_element(order, order + 4) > 3) swap(std::true_type());
     else swap(std::false_type());
@@ -102,12 +110,14 @@ template <class T, int channelsFrom, Layout to, Order checks>
 StatusCode kroiSwapChannels(const T* src, int srcStep, T* dst, int dstStep, Size2D size, const int* order) {
     return kroiSwapChannels<T, channelsFrom, to, checks>(src, srcStep, dst, dstStep, size, order, T());
 }
-template <class T, int channels, Layout to, Order checks> StatusCode kroiSwapChannels(T* srcDst, int step, Size2D size, const int* order) {
+template <class T, int channels, Layout to, Order checks>
+StatusCode kroiSwapChannels(T* srcDst, int step, Size2D size, const int* order) {
     return kroiSwapChannels<T, channels, to, checks>(srcDst, step, srcDst, step, size, order);
 }
 
 // An image onto itself has one step, the destination's.
-static StatusCode swapOntoItselfToo(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, const int* order) {
+static StatusCode swapOntoItselfToo(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size,
+                                    const int* order) {
     const bool isBad = srcStep == 0 || src != dst;
     return kroiSwapChannels<uint8_t, 3, C3, sizeThenStep>(src, isBad ? srcStep : dstStep, dst, dstStep, size, order);
 }

@@ -23,10 +23,14 @@ template <class L> KRO_INLINE auto isAbove(L a, L limit) { return comparable(lim
 struct ClampBelow { template <class L> KRO_INLINE L operator()(L a, L limit) const { return maximum(a, limit); } };
 struct ClampAbove { template <class L> KRO_INLINE L operator()(L a, L limit) const { return minimum(a, limit); } };
 struct ReplaceBelow {
-    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(isBelow(a, limit), value, a); }
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const {
+        return select(isBelow(a, limit), value, a);
+    }
 };
 struct ReplaceAbove {
-    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const { return select(isAbove(a, limit), value, a); }
+    template <class L> KRO_INLINE L operator()(L a, L limit, L value) const {
+        return select(isAbove(a, limit), value, a);
+    }
 };
 struct ReplaceBoth {
     template <class L> KRO_INLINE L operator()(L a, L low, L lowValue, L high, L highValue) const {

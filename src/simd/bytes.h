@@ -161,7 +161,8 @@ KRO_INLINE Bytes<size> movedInto(const Bytes<size>& old, const Bytes<sourceSize>
     for (int i = 0; i < after; ++i) both.r[before + i] = old.r[i];
     return moved<size>(both, [](int i) {
         const int at = i < size ? From()(i) : -1, part = (at < 0 ? i : at) / 16;
-        return at < 0 ? 16 * (before + part) + i - Bytes<size>::start(part) : 16 * part + at - Bytes<sourceSize>::start(part);
+        return at < 0 ? 16 * (before + part) + i - Bytes<size>::start(part)
+                      : 16 * part + at - Bytes<sourceSize>::start(part);
     });
 }
 

@@ -32,7 +32,8 @@ template <class T, int N> struct Lanes {
     using Element = T;
     typedef T Register __attribute__((vector_size(16)));
     // The same, with elements whose sums and products wrap.
-    typedef std::conditional_t<std::is_floating_point_v<T>, T, UnsignedLike<T>> Wrapping __attribute__((vector_size(16)));
+    typedef std::conditional_t<std::is_floating_point_v<T>, T, UnsignedLike<T>> Wrapping
+        __attribute__((vector_size(16)));
     static constexpr int size = N;
     static constexpr int perRegister = 16 / sizeof(T);
     static constexpr int registers = N / perRegister;
@@ -95,7 +96,9 @@ template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) 
 
 // The same bits, read as elements of another type.
 template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
-    return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+    return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA {
+        return a.r[i];
+    });
 }
 
 // ---- Operators. Both sides may be lanes, or one of them a single value.
@@ -126,11 +129,13 @@ KRO_LANES_OPERATOR(>, Mask, Register)
 KRO_LANES_OPERATOR(>=, Mask, Register)
 #undef KRO_LANES_OPERATOR
 
-#define KRO_LANES_BIT_OPERATOR(op)                                                                           \
-    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {             \
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op (__m128i)b.r[i]; }); \
-    }                                                                                                        \
-    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Same<T> b) { return a op Lanes<T, N>(b); }
+#define KRO_LANES_BIT_OPERATOR(op)                                                                                     \
+    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {                       \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op(__m128i) b.r[i]; }); \
+    }                                                                                                                  \
+    template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Same<T> b) {                           \
+        return a op Lanes<T, N>(b);                                                                                    \
+    }
 KRO_LANES_BIT_OPERATOR(&)
 KRO_LANES_BIT_OPERATOR(|)
 KRO_LANES_BIT_OPERATOR(^)
@@ -194,7 +199,8 @@ template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
     uint32_t bits = 0;
 #pragma GCC unroll 32
     for (int i = 0; i < a.registers; ++i) {
-        bits |= uint32_t(sizeof(T) == 4 ? _mm_movemask_ps((__m128)a.r[i]) : _mm_movemask_pd((__m128d)a.r[i])) << (i * a.perRegister);
+        bits |= uint32_t(sizeof(T) == 4 ? _mm_movemask_ps((__m128)a.r[i]) : _mm_movemask_pd((__m128d)a.r[i]))
+                << (i * a.perRegister);
     }
     return bits;
 }
@@ -235,13 +241,16 @@ KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
-#define KRO_LANES_FUNCTION(name)                                                                             \
-    template <class T, int N> KRO_INLINE Lanes<T, N> name(Lanes<T, N> a, Lanes<T, N> b) {                    \
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {                                      \
-            if constexpr (std::is_same_v<T, float>) return instruction::name(T(), (__m128)a.r[i], (__m128)b.r[i]); \
-            else if constexpr (std::is_same_v<T, double>) return instruction::name(T(), (__m128d)a.r[i], (__m128d)b.r[i]); \
-            else return instruction::name(T(), (__m128i)a.r[i], (__m128i)b.r[i]);                            \
-        });                                                                                                  \
+#define KRO_LANES_FUNCTION(name)                                                          \
+    template <class T, int N> KRO_INLINE Lanes<T, N> name(Lanes<T, N> a, Lanes<T, N> b) { \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {                   \
+            if constexpr (std::is_same_v<T, float>)                                       \
+                return instruction::name(T(), (__m128)a.r[i], (__m128)b.r[i]);            \
+            else if constexpr (std::is_same_v<T, double>)                                 \
+                return instruction::name(T(), (__m128d)a.r[i], (__m128d)b.r[i]);          \
+            else                                                                          \
+                return instruction::name(T(), (__m128i)a.r[i], (__m128i)b.r[i]);          \
+        });                                                                               \
     }
 KRO_LANES_FUNCTION(minimum)             // of floats: b where one is NaN or both are zero
 KRO_LANES_FUNCTION(maximum)             // likewise
@@ -254,16 +263,21 @@ KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
 
 // Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
 template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
-    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]);
+    });
 }
 // The same with bytes; sums that 16 bits do not hold are saturated.
 template <int N> KRO_INLINE Lanes<int16_t, N / 2> multiplyAddPairs(Lanes<uint8_t, N> a, Lanes<int8_t, N> b) {
-    return eachRegister<Lanes<int16_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
+    return eachRegister<Lanes<int16_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]);
+    });
 }
 
 // The magnitude; the lowest integer stays as it is, read as unsigned its magnitude. Floats lose their sign bit.
 template <class T, int N> KRO_INLINE Lanes<T, N> absolute(Lanes<T, N> a) {
-    if constexpr (std::is_floating_point_v<T>) return a & bitsAs<T>(Lanes<SignedLike<T>, N>(std::numeric_limits<SignedLike<T>>::max()));
+    if constexpr (std::is_floating_point_v<T>)
+        return a & bitsAs<T>(Lanes<SignedLike<T>, N>(std::numeric_limits<SignedLike<T>>::max()));
     else return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if constexpr (sizeof(T) == 1) return _mm_abs_epi8((__m128i)a.r[i]);
         else if constexpr (sizeof(T) == 2) return _mm_abs_epi16((__m128i)a.r[i]);
@@ -278,7 +292,8 @@ template <int N> KRO_INLINE Lanes<double, N> squareRoot(Lanes<double, N> a) {
     return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_sqrt_pd((__m128d)a.r[i]); });
 }
 
-// Whole numbers as floats; mode is one of _MM_FROUND_TO_NEAREST_INT, _TO_NEG_INF, _TO_POS_INF, _TO_ZERO, _CUR_DIRECTION.
+// Whole numbers as floats; mode is one of _MM_FROUND_TO_NEAREST_INT, _TO_NEG_INF, _TO_POS_INF, _TO_ZERO,
+// _CUR_DIRECTION.
 template <int mode, class T, int N> KRO_INLINE Lanes<T, N> roundWhole(Lanes<T, N> a) {
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if constexpr (std::is_same_v<T, float>) return _mm_round_ps((__m128)a.r[i], mode | _MM_FROUND_NO_EXC);
@@ -312,10 +327,14 @@ template <class T, int N> KRO_INLINE Lanes<T, N> interleaveHalves(Lanes<T, N> a)
 }
 // The undoing of interleave(): every other element, from the first or from the second on. Elements of 4 bytes.
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88);
+    });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
+    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD);
+    });
 }
 
 // ---- Neighbours

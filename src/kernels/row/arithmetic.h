@@ -73,10 +73,12 @@ template <class Operation, class T, class Use> KRO_INLINE void withKernel(int fa
         if (factor == 0) return use(apply);
         if constexpr (requires { Operation::halved(L(), L()); }) {
             if (factor < 0) return withNegativeScaleFactor<T>(factor, after(apply));
-            withPositiveScaleFactor<T>(factor, after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::halved(a, b); }));
+            withPositiveScaleFactor<T>(factor,
+                                       after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::halved(a, b); }));
         } else {
             using Wide = typename decltype(Operation::exact(L(), L()))::Element;
-            withNonzeroScaleFactor<T, Wide>(factor, after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::exact(a, b); }));
+            withNonzeroScaleFactor<T, Wide>(factor,
+                                            after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::exact(a, b); }));
         }
     }
 }

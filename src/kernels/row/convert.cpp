@@ -21,7 +21,8 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
         using Rounding = decltype(rounding);
         const auto careful = [=](auto a) KRO_INLINE_LAMBDA {
             if constexpr (std::is_same_v<To, uint32_t>) return roundTo<To, Rounding>(a) | bitsAs<To>((a != a) & nan);
-            else if constexpr (std::is_same_v<Rounding, HalvesAway> && !std::is_same_v<To, uint16_t>) return roundTo<To, Rounding>(a);
+            else if constexpr (std::is_same_v<Rounding, HalvesAway> && !std::is_same_v<To, uint16_t>)
+                return roundTo<To, Rounding>(a);
             else return roundTo<To, Rounding>(withoutNaN(a));
         };
         const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
@@ -35,7 +36,8 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
         if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.
         // In 32u all positive numbers are too large for factors below -159, even those that the power would still fit.
-        const int factor = std::is_same_v<To, uint32_t> && scaleFactor < -159 ? -252 : std::clamp(scaleFactor, -252, 252);
+        const int factor =
+            std::is_same_v<To, uint32_t> && scaleFactor < -159 ? -252 : std::clamp(scaleFactor, -252, 252);
         const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
         run([=](auto a) KRO_INLINE_LAMBDA { return a * power * rest; });
     });

@@ -11,8 +11,8 @@
 
 namespace q6 {
 
-// Any element type in any other: exact, saturated, or in the nearest float of the current rounding mode. Not from floats
-// to integers: these need a policy.
+// Any element type in any other: exact, saturated, or in the nearest float of the current rounding mode. Not from
+// floats to integers: these need a policy.
 template <class To, class T, int N> KRO_INLINE Lanes<To, N> convertTo(Lanes<T, N> a) {
     if constexpr (std::is_same_v<To, float>) return toFloat(a);
     else if constexpr (std::is_same_v<To, double>) return widen<double>(a);
@@ -27,7 +27,8 @@ struct TowardZero {
 struct NearestEven {        // in a processor that rounds to nearest
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return roundToInt(a); }
 };
-struct HalvesAway {         // likewise: the largest number below one half lifts halves, and nothing else, to the next integer
+// Likewise: the largest number below one half lifts halves, and nothing else, to the next integer.
+struct HalvesAway {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) {
         constexpr T almostHalf = std::is_same_v<T, float> ? T(0x1.fffffep-2) : T(0x1.fffffffffffffp-2);
         return truncateToInt(a + ((a & T(-0.0)) | almostHalf));
@@ -40,7 +41,7 @@ template <class To, class Rounding, class T, int N> KRO_INLINE Lanes<To, N> roun
         return saturate<To>(Rounding::round(minimum(a, Lanes<T, N>(T(std::numeric_limits<To>::max())))));
     } else if constexpr (std::is_same_v<To, int32_t>) {
         const auto above = bitsAs<int32_t>(a) > 0x4EFFFFFF;         // from 2^31 on
-        return Rounding::round(a) ^ above;                          // the lowest integer stands for all that does not fit
+        return Rounding::round(a) ^ above;     // the lowest integer stands for all that does not fit
     } else {
         a = maximum(a, Lanes<T, N>(T(0)));
         const auto upper = a >= 0x1p31f, above = a >= 0x1p32f;      // the upper half goes through the lower one
@@ -67,12 +68,13 @@ inline bool isInvalidRaised() {
     return _mm_getcsr() & _MM_EXCEPT_INVALID;
 }
 
-// mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond int32_t,
-// and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one works, as
-// it does where source and destination overlap, where the caller asks for it, and in rows so short that reading the
-// flag would take longer.
+// mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond
+// int32_t, and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one
+// works, as it does where source and destination overlap, where the caller asks for it, and in rows so short that
+// reading the flag would take longer.
 template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
-KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src, bool isCareful = false) {
+KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src,
+                            bool isCareful = false) {
     const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
         if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, count, KeepAlpha<To>{dst + i}, src + i);
         else mapRow<N>(kernel, count, dst + i, src + i);
@@ -92,7 +94,8 @@ KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* ds
 
 // ---- Rows
 
-template <class From, class To> requires std::is_integral_v<From> void krosConvert(const From* src, To* dst, int64_t length) {
+template <class From, class To> requires std::is_integral_v<From>
+void krosConvert(const From* src, To* dst, int64_t length) {
     constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
     mapRow<step>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, length, dst, src);
 }
@@ -100,7 +103,8 @@ template <class From, class To> requires std::is_integral_v<From> void krosConve
 // dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
 // and 32u. NaN becomes 0 or a limit: the source says when.
 template <class To> void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
-template <class To> void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
+template <class To>
+void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
 template <class From, class To> requires std::is_floating_point_v<From>
 void krosConvert(const From* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0) {
     krosConvert<To>(Rows<const From>{src, 0}, Rows<To>{dst, 0}, {length, 1}, roundMode, scaleFactor);

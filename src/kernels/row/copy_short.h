@@ -20,7 +20,8 @@ KRO_INLINE void copyShort(void* to, const void* from, int64_t bytes) {
     };
     if (bytes > 16) {
         const __m128i last = _mm_loadu_si128((const __m128i*)(s + bytes - 16));
-        for (int64_t i = 0; i < bytes - 16; i += 16) _mm_storeu_si128((__m128i*)(d + i), _mm_loadu_si128((const __m128i*)(s + i)));
+        for (int64_t i = 0; i < bytes - 16; i += 16)
+            _mm_storeu_si128((__m128i*)(d + i), _mm_loadu_si128((const __m128i*)(s + i)));
         _mm_storeu_si128((__m128i*)(d + bytes - 16), last);
     } else if (bytes >= 8) {
         copyEnds(uint64_t());

@@ -1,5 +1,5 @@
-// Numbers with 124 bits after the point, for tables: the compiler computes them, and each entry is rounded once, to what
-// its users store.
+// Numbers with 124 bits after the point, for tables: the compiler computes them, and each entry is rounded once, to
+// what its users store.
 //
 //     constexpr auto sines = exact::table<64>([](int i) { return exact::toDouble(exact::sine(exact::pi / 64 * i)); });
 #pragma once
@@ -22,7 +22,8 @@ constexpr Number multiply(Number a, Number b) {
     constexpr Unsigned low = (Unsigned(1) << pointAt / 2) - 1;
     const Unsigned x = a < 0 ? -a : a, y = b < 0 ? -b : b;
     const Unsigned xHigh = x >> pointAt / 2, xLow = x & low, yHigh = y >> pointAt / 2, yLow = y & low;
-    const Unsigned product = xHigh * yHigh + ((xHigh * yLow + xLow * yHigh + (xLow * yLow >> pointAt / 2)) >> pointAt / 2);
+    const Unsigned product =
+        xHigh * yHigh + ((xHigh * yLow + xLow * yHigh + (xLow * yLow >> pointAt / 2)) >> pointAt / 2);
     return (a < 0) == (b < 0) ? Number(product) : -Number(product);
 }
 

@@ -30,7 +30,8 @@ template <class Better> float findValue(const float* src, int64_t length, float 
 }
 
 // minimum() and maximum() give their second argument where the first is NaN or equal to it.
-template <class Better> StatusCode find(const float* src, int64_t length, float* value, int64_t* position, Better better) {
+template <class Better>
+StatusCode find(const float* src, int64_t length, float* value, int64_t* position, Better better) {
     if (anyNull(src, value)) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
     constexpr int64_t block = 2048;         // small enough to be still near when the position is looked for

@@ -1,7 +1,7 @@
 // The smallest and the largest element of a row, and where it stands first.
 //
-// NaNs are passed over, but a row that begins with one gives that one. A null src or value gives StatusNullPointer, then
-// a length below 1 gives StatusBadSize; a null position is not written, which saves looking for it.
+// NaNs are passed over, but a row that begins with one gives that one. A null src or value gives StatusNullPointer,
+// then a length below 1 gives StatusBadSize; a null position is not written, which saves looking for it.
 #pragma once
 
 #include <kro/types.h>

@@ -19,9 +19,11 @@ namespace q6 {
 template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t count, T filling) {
     const int64_t bytes = count * int64_t(sizeof(T));
     Lanes<T, N> part(filling);
-    alignas(16) static constexpr uint8_t places[32] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 128, 128, 128, 128,
-                                                       128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
-    const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));      // of the last, partial register
+    // What the last, partial register takes from the row's last sixteen bytes: those behind its own are filled.
+    alignas(16) static constexpr uint8_t places[32] = {
+        0,   1,   2,   3,   4,   5,   6,   7,   8,   9,   10,  11,  12,  13,  14,  15,
+        128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
+    const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));
     if (bytes < 16) {
         part.r[0] = (typename Lanes<T, N>::Register)_mm_blendv_epi8(loadFew(from, bytes), (__m128i)part.r[0], place);
         return part;
@@ -35,14 +37,17 @@ template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t
 }
 
 template <int N, class Kernel, class T, class... More>
-KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> neutral, const T* row, const More*... more) {
+KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> neutral, const T* row,
+                        const More*... more) {
     int64_t i = 0;
     for (; i <= length - N; i += N) kernel(Lanes<T, N>::load(row + i), Lanes<More, N>::load(more + i)...);
-    if (i < length) kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
+    if (i < length)
+        kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
 // Combines the lanes that are `count` apart into one each; without a rule it adds them up.
-template <int count, class T, int N, class Combine> KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a, Combine combine) {
+template <int count, class T, int N, class Combine>
+KRO_INLINE Lanes<T, count> foldLanes(Lanes<T, N> a, Combine combine) {
     static_assert(N % count == 0);
     constexpr int registers = Lanes<T, count>::registers;
     const auto part = [&](int first) KRO_INLINE_LAMBDA {

@@ -17,8 +17,8 @@ StatusCode krosMagnitude(const int16_t* re, const int16_t* im, int16_t* dst, int
     mapRow<8>([](auto a, auto b) KRO_INLINE_LAMBDA {
         const auto both = interleave(a, b);
         const auto sum = multiplyAddPairs(both, both);      // negative where it is 2^31, which saturates
-        // The root of the sum as a float may be off by a little, but lies within 1 of the right integer, so that the sum
-        // itself tells which is nearest.
+        // The root of the sum as a float may be off by a little, but lies within 1 of the right integer, so that the
+        // sum itself tells which is nearest.
         const auto root = minimum(truncateToInt(squareRoot(absolute(toFloat(sum)))), Lanes<int32_t, 8>(32767));
         return saturate<int16_t>(root - (sum > root * root + root));
     }, length, dst, re, im);

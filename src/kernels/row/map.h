@@ -3,8 +3,9 @@
 //     mapRow<16>([](auto a, auto b) KRO_INLINE_LAMBDA { return addSaturated(a, b); }, length, dst, src1, src2);
 //
 // Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination
-// may be the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of the
-// row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row does not.
+// may be the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of
+// the row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row
+// does not.
 #pragma once
 
 #include <algorithm>
@@ -31,7 +32,8 @@ public:
                 if (c < layout.written) pixel[c] = load(values + c);
             const auto* const spread = (const __m128i*)spreadPixel.bytes[layout.channels];
             for (int i = 0; i < registers; ++i)
-                _mm_store_si128((__m128i*)elements + i, _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
+                _mm_store_si128((__m128i*)elements + i,
+                                _mm_shuffle_epi8((__m128i)pixel, _mm_load_si128(spread + i % 3)));
         } else {
             for (int i = 0, c = 0; i < period; ++i, c = c + 1 < layout.channels ? c + 1 : 0)
                 elements[i] = c < layout.written ? load(values + c) : T(0);
@@ -139,7 +141,8 @@ template <int count, int N, class T> KRO_INLINE void storeEnds(T* first, T* last
         for (int i = 0; i < bytes / 16; ++i) _mm_storeu_si128((__m128i*)last + i, (__m128i)lanes.r[bytes / 16 + i]);
     } else {
         const uint64_t low = uint64_t(_mm_cvtsi128_si64((__m128i)lanes.r[0]));
-        const uint64_t high = bytes == 8 ? uint64_t(_mm_extract_epi64((__m128i)lanes.r[0], 1)) : low >> (8 * bytes % 64);
+        const uint64_t high =
+            bytes == 8 ? uint64_t(_mm_extract_epi64((__m128i)lanes.r[0], 1)) : low >> (8 * bytes % 64);
         __builtin_memcpy(first, &low, bytes);
         __builtin_memcpy(last, &high, bytes);
     }
@@ -158,7 +161,8 @@ template <int N, class T> struct Source {
     KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
-        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
+        return withEnds<N>(
+            length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
     }
 };
 template <int N, int channels, class T> struct PixelSource {
@@ -167,7 +171,8 @@ template <int N, int channels, class T> struct PixelSource {
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            return loadEnds<N * channels, count() * channels>(pixels.row, pixels.row + (length - count()) * pixels.advance);
+            return loadEnds<N * channels, count() * channels>(pixels.row,
+                                                              pixels.row + (length - count()) * pixels.advance);
         });
     }
 };
@@ -186,14 +191,19 @@ template <int N, class T> struct RepeatedSource {
 template <class T> inline constexpr bool isRepeated = false;
 template <int N, class T> inline constexpr bool isRepeated<RepeatedSource<N, T>> = true;
 template <int N, class T> Source<N, T> source(const T* row) { return {row}; }
-template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) { return {pixels}; }
-template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) { return RepeatedSource<N, T>(values); }
+template <int N, int channels, class T> PixelSource<N, channels, T> source(Pixels<channels, T> pixels) {
+    return {pixels};
+}
+template <int N, class T> RepeatedSource<N, T> source(const Repeated<T>& values) {
+    return RepeatedSource<N, T>(values);
+}
 
 template <int N, class T> struct Destination {
     T* row;
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { lanes.store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
-        withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA { storeEnds<count()>(row, row + length - count(), lanes); });
+        withEnds<N>(length,
+                    [&](auto count) KRO_INLINE_LAMBDA { storeEnds<count()>(row, row + length - count(), lanes); });
     }
 };
 template <int N, class T> struct AlphaDestination {
@@ -201,7 +211,9 @@ template <int N, class T> struct AlphaDestination {
     KRO_INLINE static auto keepingAlpha(Lanes<T, N> lanes, Lanes<T, N> old) {
         return select(alphaLanes<T, N>(), old, lanes);
     }
-    KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i); }
+    KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const {
+        keepingAlpha(lanes, Lanes<T, N>::load(row + i)).store(row + i);
+    }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
         Destination<N, T>{row}.putEnds(length, keepingAlpha(lanes, Source<N, T>{row}.ends(length)));
     }
@@ -239,7 +251,9 @@ KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
     if (length < 1) return;
     const bool isShort = length < N;
     std::tuple lanes(isShort ? from.ends(length) : from.at(0)...);
-    const auto apply = [&]<size_t... s>(std::index_sequence<s...>) KRO_INLINE_LAMBDA { return wrapped.kernel(std::get<s>(lanes)...); };
+    const auto apply = [&]<size_t... s>(std::index_sequence<s...>) KRO_INLINE_LAMBDA {
+        return wrapped.kernel(std::get<s>(lanes)...);
+    };
     for (int64_t i = 0;;) {
         const auto result = apply(std::index_sequence_for<From...>());
         if (isShort) return to.putEnds(length, result);

@@ -10,7 +10,8 @@
 namespace q6 {
 namespace {
 
-constexpr double infinity = std::numeric_limits<double>::infinity(), invalid = -std::numeric_limits<double>::quiet_NaN();
+constexpr double infinity = std::numeric_limits<double>::infinity(),
+                 invalid = -std::numeric_limits<double>::quiet_NaN();
 constexpr int fractionBits = 52, exponentBias = 1023;
 constexpr uint64_t fractionMask = (uint64_t(1) << fractionBits) - 1;
 double powerOfTwo(int exponent) { return std::bit_cast<double>(uint64_t(exponent + exponentBias) << fractionBits); }
@@ -30,11 +31,12 @@ constexpr auto logarithms = exact::table<129>([](int i) {
     return Logarithm{exact::toDouble(head), exact::toDouble(logarithm - head)};
 });
 
-// For i / 64 of the way from one power of two to the next, m = 1 + i / 64: log2 m, less 1 in the upper half, and 1 / (m ln 2),
-// the head short enough to be multiplied exactly by a float.
+// For i / 64 of the way from one power of two to the next, m = 1 + i / 64: log2 m, less 1 in the upper half, and
+// 1 / (m ln 2), the head short enough to be multiplied exactly by a float.
 struct BinaryLogarithm { double logarithm, inverseHead, inverseTail; };
 constexpr auto binaryLogarithms = exact::table<65>([](int i) {
-    const exact::Number logarithm = exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
+    const exact::Number logarithm =
+        exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
     const double inverse = exact::toDouble(exact::log2e / (64 + i) * 64);
     const double head = std::bit_cast<double>(std::bit_cast<uint64_t>(inverse) & ~(fractionMask >> 26));
     return BinaryLogarithm{exact::toDouble(exact::nearestMultiple(logarithm, 44)), head, inverse - head};
@@ -58,8 +60,9 @@ double sineNear(int i, double t, double r, double excess) {
     const double firstError = (sine - first) + cosinePower * r, secondError = (first - second) + cosineRest * r;
     const double odd = (square * (1.0 / 120) - 1.0 / 6) + (t * r * (1.0 / 362880) - 1.0 / 5040) * fourth;
     const double even = (square * (1.0 / 24) - 1.0 / 2) + (t * r * (1.0 / 40320) - 1.0 / 720) * fourth;
-    const double tail = ((((excess * (sine * r - cosine) + sineTail) + firstError) + secondError) + cosine * cube * odd) +
-                        sine * square * even;
+    const double tail =
+        ((((excess * (sine * r - cosine) + sineTail) + firstError) + secondError) + cosine * cube * odd) +
+        sine * square * even;
     return second + tail;
 }
 
@@ -72,10 +75,12 @@ double sine(double x, int quarters) {
     }
     // The fraction of a turn with 128 bits: the fraction of x times the bits of 1 / (2 pi) that are worth less than one
     // turn with it.
-    const uint64_t pattern = std::bit_cast<uint64_t>(x), significand = (pattern & fractionMask) | (uint64_t(1) << fractionBits);
+    const uint64_t pattern = std::bit_cast<uint64_t>(x),
+                   significand = (pattern & fractionMask) | (uint64_t(1) << fractionBits);
     const int position = int(pattern >> fractionBits & 0x7FF) - exponentBias - fractionBits;
     using Unsigned = unsigned __int128;
-    const Unsigned turn = (Unsigned(significand * turnBits(position)) << 64) + Unsigned(significand) * turnBits(position + 64) +
+    const Unsigned turn = (Unsigned(significand * turnBits(position)) << 64) +
+                          Unsigned(significand) * turnBits(position + 64) +
                           (Unsigned(significand) * turnBits(position + 128) >> 64);
     const int i = int((turn >> 121) + 1) >> 1;
     const exact::Number angle = exact::multiply(exact::Number(turn - (Unsigned(i) << 122)) >> 3, exact::pi);
@@ -96,14 +101,17 @@ double krosExpOne(double x) {
     const double square = r * r, cube = square * r;
     const double p = ((r + power.correction + square * cube * (0.008333368243348653 + 0.001388874731341548 * r)) +
                       cube * (0.16666666666523347 + 0.04166666666952449 * r)) + 0x1.ffffffffffffep-2 * square;
-    const auto scaled = [&](int exponent) { return std::bit_cast<double>(uint64_t(exponent + exponentBias) << fractionBits | power.fraction); };
+    const auto scaled = [&](int exponent) {
+        return std::bit_cast<double>(uint64_t(exponent + exponentBias) << fractionBits | power.fraction);
+    };
     if (k >= -894 && k <= 1022) return scaled(k) * p + scaled(k);
     // At the ends of the range only the last step may round.
     const long double half = scaled(k >> 1);
     return double((half * p + half) * powerOfTwo(k - (k >> 1)));
 }
 
-constinit const std::array<double, 256> powersOfTwoBy256 = exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
+constinit const std::array<double, 256> powersOfTwoBy256 =
+    exact::table<256>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 256)); });
 
 // ln x = e ln 2 - ln B + ln(B m) with x = 2^e m and B near 1 / m.
 double krosLogOne(double x) {
@@ -150,7 +158,9 @@ float krosPowOneF(float x, float y) {
     const double shifted = product + shifter, f = (product - (shifted - shifter)) + y * rest;
     const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
     const double power = powersBy32[n & 31] * powerOfTwo(n >> 5);
-    return float(power + f * power * ((0.6931471805599453 + 0.24022650695910072 * f) + f * f * (0.05550410866482158 + 0.009618129107628477 * f)));
+    return float(power + f * power *
+                             ((0.6931471805599453 + 0.24022650695910072 * f) +
+                              f * f * (0.05550410866482158 + 0.009618129107628477 * f)));
 }
 
 }  // namespace q6

@@ -29,7 +29,6 @@ double krosCosOne(double x);
 double krosPowOne(double x, double y);  // x^y; a power of two is exact
 float krosPowOneF(float x, float y);
 
-
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
 extern const std::array<double, 256> powersOfTwoBy256;      // 2^(i / 256)
 inline float krosExpOneF(float x) {
@@ -37,7 +36,8 @@ inline float krosExpOneF(float x) {
     constexpr double shifter = 0x1.8p52;
     const double t = x * 0x1.71547652b82fep+8, shifted = t + shifter, r = t - (shifted - shifter);
     const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
-    const double power = std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));
+    const double power =
+        std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));
     return float(power * ((1 + 0.0027076061740685963 * r) + 3.665565596910106e-06 * (r * r)));
 }
 

@@ -40,8 +40,8 @@ template <class T, Halves halves, class F, int N> KRO_INLINE Lanes<T, N> toInteg
 
 }  // namespace quotient
 
-// Calls use(kernel) once, where kernel(a, b) gives saturated quotients. A divisor of 0 gives the limit on the dividend's
-// side, and 0 for a dividend of 0. Factors above lastFactor give 0 in every mode.
+// Calls use(kernel) once, where kernel(a, b) gives saturated quotients. A divisor of 0 gives the limit on the
+// dividend's side, and 0 for a dividend of 0. Factors above lastFactor give 0 in every mode.
 template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int factor, int lastFactor, Use use) {
     constexpr int N = sizeof(T) == 1 ? 16 : 8;
     using L = Lanes<T, N>;
@@ -49,8 +49,8 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
     if constexpr (halves == Halves::CutToEven) {
         if (factor >= 0) {
             return use([=](L a, L b) KRO_INLINE_LAMBDA {
-                // The cut makes a difference only to quotients less than 2^-16 above 1 / 2. What they are above it, times
-                // 2^16 and the divisor, is exact.
+                // The cut makes a difference only to quotients less than 2^-16 above 1 / 2. What they are above it,
+                // times 2^16 and the divisor, is exact.
                 const auto dividend = widen<float>(a), divisor = quotient::scaleDivisor(b, scale);
                 const auto above = dividend * 0x1p16f - divisor * 0x1p15f;
                 const auto isCut = bitsAs<float>((above > 0.0f) & (above < divisor));
@@ -59,7 +59,8 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
             });
         }
         return use([=](L a, L b) KRO_INLINE_LAMBDA {
-            const auto places = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(a) / quotient::scaleDivisor(b, scale * 0x1p-16));
+            const auto places =
+                roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(a) / quotient::scaleDivisor(b, scale * 0x1p-16));
             const auto whole = roundWhole<_MM_FROUND_TO_NEAREST_INT>(places * 0x1p-16);
             return quotient::toInteger<T, Halves::InCurrentMode>(whole);
         });

@@ -10,6 +10,7 @@
 
 namespace q6 {
 
-template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);    // 8u, 16u, 16s, 32f
+template <class T>
+StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);     // 8u, 16u, 16s, 32f
 
 }  // namespace q6

@@ -1,5 +1,5 @@
-// Sorts a row in place, from the smallest element up: first NaNs with a sign, then -infinity to -0, then +0 to infinity and
-// the other NaNs. A null pointer gives StatusNullPointer, then a length below 1 gives StatusBadSize.
+// Sorts a row in place, from the smallest element up: first NaNs with a sign, then -infinity to -0, then +0 to infinity
+// and the other NaNs. A null pointer gives StatusNullPointer, then a length below 1 gives StatusBadSize.
 #pragma once
 
 #include <kro/types.h>

@@ -1,5 +1,5 @@
-// Rows of floats reduced to one number. Callers compare bits, so the order of the additions is fixed; it does not depend
-// on addresses.
+// Rows of floats reduced to one number. Callers compare bits, so the order of the additions is fixed; it does not
+// depend on addresses.
 //
 // Statuses: a null pointer gives StatusNullPointer, then a length below 1 gives StatusBadSize.
 #pragma once

@@ -1,5 +1,5 @@
-// Multiplies a row by a window: largest in the middle and falling towards both ends, symmetrically. The middle element of
-// an odd length keeps its value. A null pointer gives StatusNullPointer, then a length below 3 gives StatusBadSize.
+// Multiplies a row by a window: largest in the middle and falling towards both ends, symmetrically. The middle element
+// of an odd length keeps its value. A null pointer gives StatusNullPointer, then a length below 3 gives StatusBadSize.
 #pragma once
 
 #include <kro/types.h>

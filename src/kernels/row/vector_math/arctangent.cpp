@@ -30,7 +30,9 @@ struct Arctangent {
 
     // Ordinary magnitudes lie from 2^-125 up to 2^123.
     KRO_INLINE static auto isSpecial(const Values* sources) {
-        const auto offset = [](Values x) KRO_INLINE_LAMBDA { return bitsAs<int32_t>(bitsAs<uint32_t>(absolute(x)) - 0x81000000u); };
+        const auto offset = [](Values x) KRO_INLINE_LAMBDA {
+            return bitsAs<int32_t>(bitsAs<uint32_t>(absolute(x)) - 0x81000000u);
+        };
         return maximum(offset(sources[0]), offset(sources[1])) >= int32_t(0xFC000000);
     }
     KRO_INLINE static bool hasSpecial(const Values* sources) { return any(isSpecial(sources)); }

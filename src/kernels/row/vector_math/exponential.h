@@ -1,5 +1,5 @@
-// e^x of lanes, for kernels that need exponentials on their way: as krosExp gives them, or in double precision, where the
-// last bit may be off. There are no special values: x must lie between -87.3 and 87.3, or -708 and 708 for doubles.
+// e^x of lanes, for kernels that need exponentials on their way: as krosExp gives them, or in double precision, where
+// the last bit may be off. There are no special values: x must lie between -87.3 and 87.3, or -708 and 708 for doubles.
 #pragma once
 
 #include <array>
@@ -23,7 +23,8 @@ extern const std::array<double, 1024> powersOfTwoBy1024;        // 2^(i / 1024)
 
 template <int N> KRO_INLINE Lanes<float, N> exponential(Lanes<float, N> x) {
     const auto [shifted, r] = vectorMath::reduceExponent(x);
-    const auto power = vectorMath::polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
+    const auto power =
+        vectorMath::polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
     return bitsAs<float>(bitsAs<uint32_t>(power) + (bitsAs<uint32_t>(shifted) << 23));      // times 2^k
 }
 

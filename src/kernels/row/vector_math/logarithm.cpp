@@ -18,13 +18,16 @@ struct Logarithm {
     KRO_INLINE static void main(const Values* x, Values* y) {
         const Values k = toFloat(exponent(*x));
         const Values r = bitsAs<float>(((bitsAs<uint32_t>(*x) - twoThirds) & 0x007FFFFF) + twoThirds) - 1.0f;
-        const Values tail = polynomial(r, -0.5f, 0x1.555dcep-2f, -0x1.000c3ap-2f, 0x1.95f702p-3f, -0x1.5126bp-3f, 0x1.5b70d6p-3f, -0x1.36d444p-3f);
+        const Values tail = polynomial(r, -0.5f, 0x1.555dcep-2f, -0x1.000c3ap-2f, 0x1.95f702p-3f, -0x1.5126bp-3f,
+                                       0x1.5b70d6p-3f, -0x1.36d444p-3f);
         *y = (r + tail * r * r) + k * 0x1.62e43p-1f;
     }
 
     // All but positive normal numbers. Their exponents lie outside -125 to 126, as those of very few others do, and
     // that is seen quickly: as bytes, moved to 0 to 251.
-    KRO_INLINE static auto isSpecial(Values x) { return bitsAs<int32_t>(bitsAs<uint32_t>(x) + 0x00800000u) < 0x01000000; }
+    KRO_INLINE static auto isSpecial(Values x) {
+        return bitsAs<int32_t>(bitsAs<uint32_t>(x) + 0x00800000u) < 0x01000000;
+    }
     KRO_INLINE static bool hasSpecial(const Values* x) {
         return any(subtractSaturated(bitsAs<uint8_t>(saturate<int8_t>(exponent(*x))) + 125, Lanes<uint8_t, 16>(251)));
     }

@@ -45,7 +45,8 @@ public:
     PlainFloatScope& operator=(const PlainFloatScope&) = delete;
 
 private:
-    static constexpr unsigned control = 0xFFFF & ~exceptionFlags, plain = exceptionMasks, raised = exceptionFlags & ~_MM_EXCEPT_INEXACT;
+    static constexpr unsigned control = 0xFFFF & ~exceptionFlags, plain = exceptionMasks,
+                              raised = exceptionFlags & ~_MM_EXCEPT_INEXACT;
     const unsigned saved;
     const bool changed;
 };
@@ -73,7 +74,8 @@ template <class Function, class T, size_t sources, size_t results>
     // that the status is that of the last special element.
     const int64_t end = length - N;
     Values last[sources], y[results];
-    for (size_t s = 0; s < sources; ++s) last[s] = end < 0 ? map::source<N>(src[s]).ends(length) : Values::load(src[s] + end);
+    for (size_t s = 0; s < sources; ++s)
+        last[s] = end < 0 ? map::source<N>(src[s]).ends(length) : Values::load(src[s] + end);
     for (int64_t i = 0; i < end; i += N) {
         Values x[sources];
         for (size_t s = 0; s < sources; ++s) x[s] = Values::load(src[s] + i);
@@ -90,7 +92,8 @@ template <class Function, class T, size_t sources, size_t results>
 
 // Checks the length, then the pointers.
 template <class Function, class T = typename Function::Values::Element>
-StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> src, std::array<T*, Function::results> dst) {
+StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> src,
+                       std::array<T*, Function::results> dst) {
     if (length < 1) return StatusBadSize;
     for (const T* row : src) if (!row) return StatusNullPointer;
     for (const T* row : dst) if (!row) return StatusNullPointer;

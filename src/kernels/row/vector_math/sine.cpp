@@ -23,7 +23,8 @@ LargeAngle reduceLarge(float x) {
     const uint64_t m = (pattern & 0x7FFFFF) | 0x800000, mHigh = m >> 16, mLow = m & 0xFFFF;
     const uint64_t next = turnBits(int(exponent) - 86) >> 32, nextHigh = next >> 16, nextLow = next & 0xFFFF;
     // The fraction of a turn. What the lowest product adds here is left out, as is all that the others add below.
-    const uint64_t turn = m * turnBits(int(exponent) - 150) + mHigh * nextHigh + (mLow * nextHigh >> 16) + (mHigh * nextLow >> 16);
+    const uint64_t turn =
+        m * turnBits(int(exponent) - 150) + mHigh * nextHigh + (mLow * nextHigh >> 16) + (mHigh * nextLow >> 16);
 
     // Its first 23 bits, the next 23 and the last 18, as floats with the sign of x.
     const uint32_t oneBits = 0x3F800000 | sign, middleBits = 0x34000000 | sign, lastBits = 0x28800000 | sign;
@@ -37,7 +38,8 @@ LargeAngle reduceLarge(float x) {
     const float tail = last + (middle + (start - sum));
 
     constexpr float twoPi = 0x1.921fb6p+2f, twoPiHead = 0x1.922p+2f, twoPiTail = -0x1.2aeef4p-16f;
-    const float product = twoPiHead * high, more = (twoPiHead * low + high * twoPiTail) + (tail * twoPi + low * twoPiTail);
+    const float product = twoPiHead * high,
+                more = (twoPiHead * low + high * twoPiTail) + (tail * twoPi + low * twoPiTail);
     const float rest = more + product;
     return {int(std::bit_cast<uint32_t>(shifted) & 0xFF), rest, more + (product - rest)};
 }
@@ -47,13 +49,15 @@ struct Sine { float cosineRest, sine, sineTail, cosinePower; };
 constexpr auto sines = exact::table<256>([](int i) {
     const exact::Number sine = exact::sineOfTurn(i, 256), cosine = exact::sineOfTurn(i + 64, 256);
     const float nearest = exact::toFloat(sine), power = float(exact::signedPower(cosine, 0.7071));
-    return Sine{exact::toFloat(cosine - exact::fromDouble(power)), nearest, exact::toFloat(sine - exact::fromDouble(nearest)), power};
+    return Sine{exact::toFloat(cosine - exact::fromDouble(power)), nearest,
+                exact::toFloat(sine - exact::fromDouble(nearest)), power};
 });
 
 float sineOf(LargeAngle angle) {
     const auto [cosineRest, sine, sineTail, cosinePower] = sines[angle.part & 0xFF];
     const float r = angle.rest, square = r * r;
-    const float odd = ((0x1.1110b8p-7f * square - 0x1.555556p-3f) * square) * r, even = square * (0x1.5554f8p-5f * square - 0.5f);
+    const float odd = ((0x1.1110b8p-7f * square - 0x1.555556p-3f) * square) * r,
+                even = square * (0x1.5554f8p-5f * square - 0.5f);
     const float exactly = r * cosinePower, first = sine + exactly, firstError = exactly + (sine - first);
     const float nearly = r * cosineRest, second = first + nearly, secondError = nearly + (first - second);
     const float slope = (cosineRest + cosinePower) - r * sine;
@@ -77,7 +81,9 @@ template <int N, int... shifts> struct Trigonometric {
             const bool isFinite = __builtin_fabsf(value) < std::numeric_limits<float>::infinity();
             if (!isFinite && value == value) status = WarningDomain;
             const LargeAngle angle = isFinite ? reduceLarge(value) : LargeAngle{};
-            const auto result = [&](int shift) { return isFinite ? sineOf({angle.part + shift, angle.rest, angle.tail}) : value * 0.0f; };
+            const auto result = [&](int shift) {
+                return isFinite ? sineOf({angle.part + shift, angle.rest, angle.tail}) : value * 0.0f;
+            };
             Values* to = y;
             (to++->set(i, result(shifts)), ...);
         }
@@ -91,7 +97,9 @@ constexpr float shifter = 0x1.8p23f;        // its addition rounds to a whole nu
 constexpr float inversePi = 0x1.45f306p-2f, halfPi = 0x1.921fb6p+0f;
 
 template <int N> KRO_INLINE Lanes<float, N> signOf(Lanes<float, N> x) { return x & -0.0f; }
-template <int N> KRO_INLINE Lanes<float, N> signOfOdd(Lanes<float, N> shifted) { return bitsAs<float>(bitsAs<uint32_t>(shifted) << 31); }
+template <int N> KRO_INLINE Lanes<float, N> signOfOdd(Lanes<float, N> shifted) {
+    return bitsAs<float>(bitsAs<uint32_t>(shifted) << 31);
+}
 
 // a - k pi, the first three products being exact.
 template <int N> KRO_INLINE Lanes<float, N> reduceHead(Lanes<float, N> a, Lanes<float, N> k) {
@@ -116,7 +124,8 @@ struct SineAndCosine : Trigonometric<8, 0, 64> {
         return r + square * polynomial(square, -0x1.55554ep-3f, 0x1.110ed4p-7f, -0x1.9f6ffep-13f, 0x1.5dbdfp-19f) * r;
     }
     KRO_INLINE static void main(const Values* x, Values* y) {
-        const Values a = absolute(*x), shifted = a * inversePi + shifter, k = shifted - shifter, odd = signOfOdd(shifted);
+        const Values a = absolute(*x), shifted = a * inversePi + shifter, k = shifted - shifter,
+                     odd = signOfOdd(shifted);
         const Values head = reduceHead(a, k), side = signOf(head), quarter = k + (side | 0.5f);
         y[0] = sine(reduceTail(head, k) ^ odd) ^ signOf(*x);
         const Values cosine = sine(reduceTail(reduceHead(a, quarter), quarter) ^ odd ^ side ^ -0.0f);
@@ -131,7 +140,8 @@ template <bool cosine> struct Accurate : Trigonometric<8, cosine ? 64 : 0> {
         const Values a = absolute(*x), shifted = (cosine ? a + halfPi : a) * inversePi + shifter;
         const auto k = widen<double>(cosine ? (shifted - shifter) - 0.5f : shifted - shifter);
         const auto r = (widen<double>(a) - k * 0x1.921fb5444p+1) - k * 0x1.68c234c4c6629p-38, square = r * r;
-        const auto p = polynomial(square, -0x1.55554bc836587p-3, 0x1.110ed3804ca96p-7, -0x1.9f6ffeea73463p-13, 0x1.5dbdf0e4c7deep-19);
+        const auto p = polynomial(square, -0x1.55554bc836587p-3, 0x1.110ed3804ca96p-7, -0x1.9f6ffeea73463p-13,
+                                  0x1.5dbdf0e4c7deep-19);
         *y = toFloat(r + square * p * r) ^ signOfOdd(shifted);
         if constexpr (!cosine) *y = *y ^ signOf(*x);
     }
@@ -145,11 +155,14 @@ struct DoubleCosine {
     KRO_INLINE static Values complement(Values x) { return 0x1.921fb54442d18p+0 - absolute(x); }
     KRO_INLINE static void main(const Values* x, Values* y) {
         constexpr double shifter = 0x1.8p52;
-        const Values a = absolute(*x), shifted = complement(*x) * 0x1.45f306dc9c883p-2 + shifter, k = 0.5 - (shifted - shifter);
-        const Values r = (((k * 0x1.921fb4p+1 - a) + k * 0x1.4442dp-23) + k * 0x1.846988p-47) + k * 0x1.8cc51701b839ap-71;
+        const Values a = absolute(*x), shifted = complement(*x) * 0x1.45f306dc9c883p-2 + shifter,
+                     k = 0.5 - (shifted - shifter);
+        const Values r =
+            (((k * 0x1.921fb4p+1 - a) + k * 0x1.4442dp-23) + k * 0x1.846988p-47) + k * 0x1.8cc51701b839ap-71;
         const Values square = r * r, signedR = r ^ bitsAs<double>(bitsAs<uint64_t>(shifted) << 63);
-        const Values p = polynomial(square, -0x1.55555555554a7p-3, 0x1.111111110a4a8p-7, -0x1.a01a019a5b87bp-13, 0x1.71de38030feap-19,
-                                    -0x1.ae63546002231p-26, 0x1.60e6857a2f22p-33, -0x1.9f0d60811aac8p-41);
+        const Values p =
+            polynomial(square, -0x1.55555555554a7p-3, 0x1.111111110a4a8p-7, -0x1.a01a019a5b87bp-13,
+                       0x1.71de38030feap-19, -0x1.ae63546002231p-26, 0x1.60e6857a2f22p-33, -0x1.9f0d60811aac8p-41);
         *y = select(complement(*x) == complement(Values(0.0)), Values(1.0), signedR + p * (square * signedR));
     }
 
@@ -166,7 +179,9 @@ struct DoubleCosine {
 
 }  // namespace
 
-StatusCode krosSin(const float* src, float* dst, int64_t length) { return vectorMath::mapFunction<PlainSine>(length, {src}, {dst}); }
+StatusCode krosSin(const float* src, float* dst, int64_t length) {
+    return vectorMath::mapFunction<PlainSine>(length, {src}, {dst});
+}
 StatusCode krosSinAccurate(const float* src, float* dst, int64_t length) {
     return vectorMath::mapFunction<Accurate<false>>(length, {src}, {dst});
 }
@@ -177,6 +192,8 @@ StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t le
     return vectorMath::mapFunction<SineAndCosine>(length, {src}, {sines, cosines});
 }
 
-StatusCode krosCos(const double* src, double* dst, int64_t length) { return vectorMath::mapFunction<DoubleCosine>(length, {src}, {dst}); }
+StatusCode krosCos(const double* src, double* dst, int64_t length) {
+    return vectorMath::mapFunction<DoubleCosine>(length, {src}, {dst});
+}
 
 }  // namespace q6

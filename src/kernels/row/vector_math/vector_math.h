@@ -1,8 +1,8 @@
 // Elementary functions over rows of floats, exact to the bit in every floating-point environment.
 //
-// A row may start at any address; a destination may be the row of a source. A null pointer gives StatusNullPointer and a
-// length below 1 StatusBadSize; sines, cosines and arctangents check the length first, the others the pointers. Whatever
-// the values, every result is written.
+// A row may start at any address; a destination may be the row of a source. A null pointer gives StatusNullPointer and
+// a length below 1 StatusBadSize; sines, cosines and arctangents check the length first, the others the pointers.
+// Whatever the values, every result is written.
 #pragma once
 
 #include <kro/types.h>
