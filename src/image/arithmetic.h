@@ -64,7 +64,7 @@ StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, S
 
 }  // namespace q6
 
-// KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Addition) exports kroiAdd_8u_C1RSfs and the other 63 forms of kroiAdd.
+// KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Combine<Addition>) exports kroiAdd_8u_C1RSfs and its 63 other forms.
 #define KRO_EXPORT_ARITHMETIC(name, form, Operation)              \
     KRO_EXPORT_ALL_SIZES(name##_8u, Sfs, form, Operation, uint8_t)   \
     KRO_EXPORT_ALL_SIZES(name##_16u, Sfs, form, Operation, uint16_t) \

@@ -37,17 +37,12 @@ public:
     }
     KRO_INLINE Lanes<uint8_t, 16> operator()(Lanes<uint8_t, 16> x) const {
         const auto row = bitsAs<uint8_t>(bitsAs<uint16_t>(x) >> 4) & 15;
-        const auto missing = (x <= look(lastOfLowest, row)) + (x <= look(lastOfNext, row));
-        return (look(highest, row) + bitsAs<uint8_t>(missing)) | look(first, addSaturated(x, Bytes(0x70)));
+        const auto missing = (x <= tableAt(lastOfLowest, row)) + (x <= tableAt(lastOfNext, row));
+        return (tableAt(highest, row) + bitsAs<uint8_t>(missing)) | tableAt(first, addSaturated(x, Bytes(0x70)));
     }
 
 private:
     using Bytes = Lanes<uint8_t, 16>;
-    KRO_INLINE static Bytes look(Bytes values, Bytes places) {      // 0 where a place has its highest bit set
-        return eachRegister<Bytes>([&](int) KRO_INLINE_LAMBDA {
-            return _mm_shuffle_epi8((__m128i)values.r[0], (__m128i)places.r[0]);
-        });
-    }
     Bytes first;                                // the results of 0 to 15
     Bytes highest, lastOfLowest, lastOfNext;    // for each row of 16: its lowest result + 2, and where results end
 };

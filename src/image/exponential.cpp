@@ -26,26 +26,21 @@ public:
         for (int i = 0; i < 16; ++i, exact *= 2.718281828459045) {
             constexpr double half = 0.5 + 0x1p-40;      // 1 / 2 goes up, also if it comes out a little smaller
             const int result = int(std::fmin(exact + half, std::numeric_limits<T>::max()));
-            low[i] = uint8_t(result);
-            high[i] = uint8_t(result >> 8);
+            low.set(i, uint8_t(result));
+            high.set(i, uint8_t(result >> 8));
         }
     }
 
     KRO_INLINE Lanes<T, 16> operator()(Lanes<T, 16> x) const {
         using L = Lanes<T, 16>;
         const auto place = saturate<uint8_t>(minimum(maximum(x, L(lowest)), L(T(lowest + 15))) - lowest);
-        const auto lookUp = [&](const uint8_t* table) KRO_INLINE_LAMBDA {
-            return eachRegister<Lanes<uint8_t, 16>>([&](int) KRO_INLINE_LAMBDA {
-                return _mm_shuffle_epi8(_mm_load_si128((const __m128i*)table), (__m128i)place.r[0]);
-            });
-        };
-        if constexpr (sizeof(T) == 1) return lookUp(low);
-        else return bitsAs<T>(interleave(lookUp(low), lookUp(high)));
+        if constexpr (sizeof(T) == 1) return tableAt(low, place);
+        else return bitsAs<T>(join(tableAt(low, place), tableAt(high, place)));
     }
 
 private:
     T lowest;
-    alignas(16) uint8_t low[16], high[16];      // the bytes of the results
+    Lanes<uint8_t, 16> low, high;       // the bytes of the results
 };
 
 }  // namespace

@@ -1,7 +1,7 @@
 // What element-wise functions of one image share: checks, and their two forms, out of place and in place.
 //
 // A Function has a member template
-//     template <Layout layout, class T> StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int... scaleFactor);
+//     template <Layout layout, class T> StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int... factor);
 // for images that passed the checks, with shared<layout> and its size. It says in wholeSteps whether one and three
 // channels step by whole elements.
 #pragma once

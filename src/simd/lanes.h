@@ -337,6 +337,13 @@ template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) 
     });
 }
 
+// Places in a table of sixteen bytes become what stands there, and 0 where their highest bit is set.
+template <int N> KRO_INLINE Lanes<uint8_t, N> tableAt(Lanes<uint8_t, 16> table, Lanes<uint8_t, N> places) {
+    return eachRegister<Lanes<uint8_t, N>>([&](int i) KRO_INLINE_LAMBDA {
+        return _mm_shuffle_epi8((__m128i)table.r[0], (__m128i)places.r[i]);
+    });
+}
+
 // ---- Neighbours
 
 // Every element `places` further up, with zeros in the first places.

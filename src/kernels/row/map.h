@@ -161,8 +161,9 @@ template <int N, class T> struct Source {
     KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
-        return withEnds<N>(
-            length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
+        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
+            return loadEnds<N, count()>(row, row + length - count());
+        });
     }
 };
 template <int N, int channels, class T> struct PixelSource {
@@ -171,8 +172,8 @@ template <int N, int channels, class T> struct PixelSource {
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
         return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            return loadEnds<N * channels, count() * channels>(pixels.row,
-                                                              pixels.row + (length - count()) * pixels.advance);
+            const T* const last = pixels.row + (length - count()) * pixels.advance;
+            return loadEnds<N * channels, count() * channels>(pixels.row, last);
         });
     }
 };
@@ -202,8 +203,9 @@ template <int N, class T> struct Destination {
     T* row;
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { lanes.store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
-        withEnds<N>(length,
-                    [&](auto count) KRO_INLINE_LAMBDA { storeEnds<count()>(row, row + length - count(), lanes); });
+        withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
+            storeEnds<count()>(row, row + length - count(), lanes);
+        });
     }
 };
 template <int N, class T> struct AlphaDestination {
