@@ -70,15 +70,6 @@ Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t n
 // Pixels that the strips need at most, whatever the border type.
 int64_t stripPixels(Size2DL region, Size2DL mask, Cut cut);
 
-// Where a mirrored border finds its pixel: reflected about the edges, which are not repeated, back and forth.
-constexpr int64_t mirrored(int64_t i, int64_t length) {
-    if (length == 1) return 0;
-    const int64_t period = 2 * length - 2;
-    i = i < 0 ? -i : i;
-    if (i >= period) i %= period;
-    return i < length ? i : period - i;
-}
-
 // The region with all that its masks see, as one image that goes on from readable memory into made pixels.
 template <class P> class ExtendedImage {
 public:

@@ -71,6 +71,15 @@ template <class... P> constexpr bool anyNull(const P*... pointers) { return (!po
 template <class Size> constexpr bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
 template <class... Int> constexpr bool anyBelow(int64_t least, Int... values) { return ((values < least) || ...); }
 
+// Where a mirrored border finds its pixel: reflected about the edges, which are not repeated, back and forth.
+constexpr int64_t mirrored(int64_t i, int64_t length) {
+    if (length == 1) return 0;
+    const int64_t period = 2 * length - 2;
+    i = i < 0 ? -i : i;
+    if (i >= period) i %= period;
+    return i < length ? i : period - i;
+}
+
 // Calls row(elements, pointers...) for every row of a region whose width is given in elements (pixels times
 // channels). A region without gaps is one long row.
 template <class Function, class... T>

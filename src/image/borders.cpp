@@ -4,7 +4,6 @@
 // finished one, at an index that the kind gives, so borders may be wider and higher than the source.
 #include <kro/borders.h>
 
-#include "filters/borders.h"
 #include "frame/export.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/reverse.h"
