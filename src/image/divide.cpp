@@ -3,6 +3,7 @@
 
 #include "frame/rounding.h"
 #include "image/combine.h"
+#include "kernels/row/one_value.h"
 #include "kernels/row/quotient.h"
 
 namespace q6 {
@@ -83,7 +84,7 @@ private:
     [[gnu::noinline]] static StatusCode multiplyByReciprocals(Size2DL size, Rows<T> dst, Rows<const T> src,
                                                               const T* divisors, int channels, int factor) {
         constexpr int N = sizeof(T) == 1 ? 16 : 8;
-        const float scale = factor > lastFactor<T> ? 0 : std::ldexp(1.0f, -std::max(factor, -16));
+        const float scale = factor > lastFactor<T> ? 0 : float(powerOfTwo(-std::max(factor, -16)));
         float parts[2][4];
         for (int c = 0; c < channels; ++c) {
             const float reciprocal = scale / divisors[c];
@@ -104,7 +105,7 @@ private:
     [[gnu::noinline]] static StatusCode multiplyByRoundedReciprocal(Size2DL size, Rows<int16_t> dst,
                                                                     Rows<const int16_t> src, int16_t divisor,
                                                                     int factor) {
-        const float reciprocal = factor > lastFactor<int16_t> ? 0 : std::ldexp(1.0f, -std::max(factor, -31)) / divisor;
+        const float reciprocal = factor > lastFactor<int16_t> ? 0 : float(powerOfTwo(-std::max(factor, -31))) / divisor;
         mapImage<8, C1>(Long([=](Lanes<int16_t, 8> a) KRO_INLINE_LAMBDA {
             const auto product = widen<float>(a) * reciprocal;
             return saturate<int16_t>(

@@ -1,12 +1,11 @@
 // Natural logarithms.
 #include <kro/arithmetic.h>
 
-#include <cmath>
-
 #include "frame/rounding.h"
 #include "image/byte_table.h"
 #include "image/one_source.h"
 #include "kernels/row/fold.h"
+#include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
@@ -85,7 +84,7 @@ struct Logarithm {
         const bool few =
             sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
         const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);
-        compute(size, dst, src, std::ldexp(1.0f, -std::clamp(factor, -17, 17)));      // beyond, all is 0 or saturates
+        compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));      // beyond, all is 0 or saturates
         return status;
     }
     template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {

@@ -1,11 +1,10 @@
 // Square roots.
 #include <kro/arithmetic.h>
 
-#include <cmath>
-
 #include "frame/rounding.h"
 #include "image/byte_table.h"
 #include "image/one_source.h"
+#include "kernels/row/one_value.h"
 
 namespace q6 {
 namespace {
@@ -23,7 +22,7 @@ struct SquareRoot {
 
     template <Layout layout, class T>
     static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor = 0) {
-        const float scale = std::ldexp(1.0f, -std::clamp(factor, -16, 16));     // beyond, all is 0 or saturates
+        const float scale = float(powerOfTwo(-std::clamp(factor, -16, 16)));     // beyond, all is 0 or saturates
         if constexpr (std::is_same_v<T, uint8_t>) {
             uint8_t table[256];
             fillTable(table, [=](auto bytes) KRO_INLINE_LAMBDA { return scaledRoot(bytes, scale); });

@@ -1,15 +1,9 @@
 // Floats as integers, with a scale factor.
 #include "kernels/row/convert.h"
 
-namespace q6 {
+#include "kernels/row/one_value.h"
 
-// 2 to the power -factor, for factors from -1023 to 1022.
-static double powerOfTwo(int factor) {
-    const uint64_t bits = uint64_t(1023 - factor) << 52;
-    double power;
-    __builtin_memcpy(&power, &bits, sizeof power);
-    return power;
-}
+namespace q6 {
 
 // NaN as an integer: 0, but a limit where halves go away from zero, except in 16u. In 32u it is the upper limit, and 0
 // where a scale factor is far below zero or meets truncation.
@@ -38,7 +32,7 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
         // In 32u all positive numbers are too large for factors below -159, even those that the power would still fit.
         const int factor =
             std::is_same_v<To, uint32_t> && scaleFactor < -159 ? -252 : std::clamp(scaleFactor, -252, 252);
-        const float power = float(powerOfTwo(factor / 2)), rest = float(powerOfTwo(factor - factor / 2));
+        const float power = float(powerOfTwo(-(factor / 2))), rest = float(powerOfTwo(factor / 2 - factor));
         run([=](auto a) KRO_INLINE_LAMBDA { return a * power * rest; });
     });
 }
@@ -52,7 +46,7 @@ void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMo
     const double nan = halvesAway && (is16s || scaleFactor != 0) ? std::numeric_limits<To>::max()
                        : is16s ? std::numeric_limits<To>::min() : 0;
     const int least = (is16s || std::is_same_v<To, uint8_t>) && !halvesAway ? -1023 : -1008;
-    const double power = powerOfTwo(std::clamp(scaleFactor, least, 1022));
+    const double power = powerOfTwo(-std::clamp(scaleFactor, least, 1022));
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
         forEachRow(size, [=](int64_t length, To* d, const double* s) KRO_INLINE_LAMBDA {
             mapRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA {

@@ -14,7 +14,6 @@ constexpr double infinity = std::numeric_limits<double>::infinity(),
                  invalid = -std::numeric_limits<double>::quiet_NaN();
 constexpr int fractionBits = 52, exponentBias = 1023;
 constexpr uint64_t fractionMask = (uint64_t(1) << fractionBits) - 1;
-double powerOfTwo(int exponent) { return std::bit_cast<double>(uint64_t(exponent + exponentBias) << fractionBits); }
 
 // 2^(i / 64) = H (1 + correction), H being the power cut to a double, of which the fraction bits are kept.
 struct Power { double correction; uint64_t fraction; };

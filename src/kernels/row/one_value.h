@@ -10,6 +10,9 @@
 
 namespace q6 {
 
+// 2^exponent, from -1022 to 1023: all that are normal numbers.
+inline double powerOfTwo(int exponent) { return std::bit_cast<double>(uint64_t(exponent + 1023) << 52); }
+
 inline double krosFloorOne(double x) { return __builtin_floor(x); }
 inline float krosFloorOneF(float x) { return __builtin_floorf(x); }
 inline double krosCeilOne(double x) { return __builtin_ceil(x); }

@@ -7,6 +7,7 @@
 #include <bit>
 #include <cmath>
 
+#include "kernels/row/one_value.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -45,7 +46,7 @@ template <class T, Halves halves, class F, int N> KRO_INLINE Lanes<T, N> toInteg
 template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int factor, int lastFactor, Use use) {
     constexpr int N = sizeof(T) == 1 ? 16 : 8;
     using L = Lanes<T, N>;
-    const auto scale = factor > lastFactor ? INFINITY : std::ldexp(1.0f, std::max(factor, -16 * int(sizeof(T))));
+    const auto scale = factor > lastFactor ? INFINITY : float(powerOfTwo(std::max(factor, -16 * int(sizeof(T)))));
     if constexpr (halves == Halves::CutToEven) {
         if (factor >= 0) {
             return use([=](L a, L b) KRO_INLINE_LAMBDA {
