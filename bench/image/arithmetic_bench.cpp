@@ -20,10 +20,13 @@ template <class T, auto function, int channels, int... factor> void constants(be
 }
 template <auto function, int width, int... factor> void small(benchmark::State& state) {
     Image<uint8_t> src1, src2, dst;
-    for (auto _ : state) function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, {width, 8}, factor...);
+    for (auto _ : state)
+        function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, {width, 8}, factor...);
 }
-#define IMAGES(name, T, channels, ...) BENCHMARK(images<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
-#define CONSTANTS(name, T, channels, ...) BENCHMARK(constants<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
+#define IMAGES(name, T, channels, ...) \
+    BENCHMARK(images<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
+#define CONSTANTS(name, T, channels, ...) \
+    BENCHMARK(constants<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 0);
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 1);
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 2);
@@ -53,7 +56,8 @@ CONSTANTS(MulC_32f_C3R, float, 3);
 IMAGES(MulScale_8u_C1R, uint8_t, 1);
 IMAGES(MulScale_16u_C1R, uint16_t, 1);
 CONSTANTS(MulCScale_8u_C3R, uint8_t, 3);
-template <class T, auto function, HintAlgorithm hint = HintFast, RoundMode roundMode = RoundNear> void doubles(benchmark::State& state) {
+template <class T, auto function, HintAlgorithm hint = HintFast, RoundMode roundMode = RoundNear>
+void doubles(benchmark::State& state) {
     Image<T> src, dst;
     const double constant = 0.3;
     relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {

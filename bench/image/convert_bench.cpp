@@ -5,11 +5,13 @@
 using namespace bench;
 
 template <class From, class To, class... More>
-void measure(const char* name, StatusCode (*function)(const From*, int, To*, int, Size2D, More...), int channels, std::type_identity_t<More>... more) {
+void measure(const char* name, StatusCode (*function)(const From*, int, To*, int, Size2D, More...), int channels,
+             std::type_identity_t<More>... more) {
     benchmark::RegisterBenchmark(name, [=](benchmark::State& state) {
         Image<From> src(channels);
         Image<To> dst(channels);
-        relativeToCopy(state, src.pixels.size() * sizeof(From), [&] { function(src.data(), src.step, dst.data(), dst.step, size, more...); });
+        relativeToCopy(state, src.pixels.size() * sizeof(From),
+                       [&] { function(src.data(), src.step, dst.data(), dst.step, size, more...); });
     });
 }
 
@@ -46,11 +48,13 @@ static const bool registered = [] {
     measure("SwapChannels_32f_C3R", kroiSwapChannels_32f_C3R, 3, reversed);
     benchmark::RegisterBenchmark("GrayToBin_8u1u_C1R", [](benchmark::State& state) {
         Image<uint8_t> src, dst;
-        relativeToCopy(state, src.pixels.size(), [&] { kroiGrayToBin_8u1u_C1R(src.data(), src.step, dst.data(), dst.step, 3, size, 100); });
+        relativeToCopy(state, src.pixels.size(),
+                       [&] { kroiGrayToBin_8u1u_C1R(src.data(), src.step, dst.data(), dst.step, 3, size, 100); });
     });
     benchmark::RegisterBenchmark("BinToGray_1u8u_C1R", [](benchmark::State& state) {
         Image<uint8_t> src, dst;
-        relativeToCopy(state, src.pixels.size(), [&] { kroiBinToGray_1u8u_C1R(src.data(), src.step, 3, dst.data(), dst.step, size, 0, 255); });
+        relativeToCopy(state, src.pixels.size(),
+                       [&] { kroiBinToGray_1u8u_C1R(src.data(), src.step, 3, dst.data(), dst.step, size, 0, 255); });
     });
     return true;
 }();

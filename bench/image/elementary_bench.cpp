@@ -28,8 +28,10 @@ template <class T, auto function, int channels = 1, class... Mode> void divide(b
     Image<T> src1(channels), src2(channels), dst(channels);
     avoidZeros(src1);
     relativeToCopy(state, src1.pixels.size() * sizeof(T), [&] {
-        if constexpr (std::is_same_v<T, float>) function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size);
-        else function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
+        if constexpr (std::is_same_v<T, float>)
+            function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size);
+        else
+            function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
     });
 }
 BENCHMARK(divide<uint8_t, kroiDiv_8u_C1RSfs>)->Name("Div_8u_C1RSfs");
@@ -78,7 +80,8 @@ BENCHMARK(one<float, kroiExp_32f_C1R>)->Name("Exp_32f_C1R");
 template <class T, auto function> void shift(benchmark::State& state) {
     Image<T> src(3), dst(3);
     const uint32_t counts[] = {1, 2, 3};
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
 }
 BENCHMARK(shift<uint8_t, kroiRShiftC_8u_C3R>)->Name("RShiftC_8u_C3R");
 BENCHMARK(shift<uint16_t, kroiLShiftC_16u_C3R>)->Name("LShiftC_16u_C3R");
@@ -90,7 +93,8 @@ void columnDotProduct(benchmark::State& state) {
     for (int y = 0; y < size.height; ++y) rows.push_back(src.data() + y * size.width);
     const int count = int(state.range(0));
     relativeToCopy(state, size_t(size.width) * (size.height - count) * sizeof(float), [&] {
-        for (int y = 0; y + count < size.height; ++y) kroiDotProdCol_32f_L2(&rows[y], taps.data(), count, dst.data(), size.width);
+        for (int y = 0; y + count < size.height; ++y)
+            kroiDotProdCol_32f_L2(&rows[y], taps.data(), count, dst.data(), size.width);
     });
 }
 BENCHMARK(columnDotProduct)->Name("DotProdCol_32f_L2")->Arg(3)->Arg(7)->Arg(30);

@@ -20,7 +20,8 @@ void otsu(benchmark::State& state, bool flat) {
     Image<uint8_t> src;
     if (flat) std::fill(src.pixels.begin(), src.pixels.end(), uint8_t(7));
     uint8_t level;
-    relativeToCopy(state, src.pixels.size(), [&] { kroiComputeThreshold_Otsu_8u_C1R(src.data(), src.step, size, &level); });
+    relativeToCopy(state, src.pixels.size(),
+                   [&] { kroiComputeThreshold_Otsu_8u_C1R(src.data(), src.step, size, &level); });
 }
 BENCHMARK_CAPTURE(otsu, noise, false)->Name("Otsu_8u_C1R");
 BENCHMARK_CAPTURE(otsu, flat, true)->Name("Otsu_8u_C1R flat");

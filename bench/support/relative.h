@@ -18,7 +18,8 @@ inline constexpr Size2D size = {1280, 720};
 
 // An image of bench::size with random content; floats lie between 1 and 2.
 template <class T> struct Image {
-    explicit Image(int channels = 1) : step(size.width * channels * int(sizeof(T))), pixels(size_t(size.width) * size.height * channels) {
+    explicit Image(int channels = 1)
+        : step(size.width * channels * int(sizeof(T))), pixels(size_t(size.width) * size.height * channels) {
         std::mt19937 random(1);
         for (T& pixel : pixels) pixel = std::is_floating_point_v<T> ? T(1 + random() % 65536 / 65536.0) : T(random());
     }
@@ -38,7 +39,10 @@ template <class Call> void relativeToCopy(benchmark::State& state, size_t bytes,
     };
     double copied = 1e9, called = 1e9;
     for (int turn = 0; turn < 25; ++turn) {
-        copied = std::min(copied, time([&] { std::memcpy(to.data(), from.data(), bytes); benchmark::ClobberMemory(); }));
+        copied = std::min(copied, time([&] {
+            std::memcpy(to.data(), from.data(), bytes);
+            benchmark::ClobberMemory();
+        }));
         called = std::min(called, time([&] { call(); benchmark::ClobberMemory(); }));
     }
     for (auto _ : state) call();

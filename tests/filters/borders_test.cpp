@@ -16,7 +16,8 @@ uint8_t windowHash(Rows<const P> around, int64_t x, int64_t y, Size2DL mask, int
     const Reach reach = reachOf(mask);
     unsigned hash = 0;
     for (int64_t j = -reach.top; j <= reach.bottom; ++j)
-        for (int64_t i = -reach.left; i <= reach.right; ++i) hash = hash * 31 + load(around.at(x + i, y + j)).value[channel] + 1;
+        for (int64_t i = -reach.left; i <= reach.right; ++i)
+            hash = hash * 31 + load(around.at(x + i, y + j)).value[channel] + 1;
     return uint8_t(hash ^ hash >> 8);
 }
 
@@ -41,14 +42,17 @@ void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
     const Reach reach = reachOf(mask);
     const Reach readable = {border.left ? reach.left : 0, border.top ? reach.top : 0, border.right ? reach.right : 0,
                             border.bottom ? reach.bottom : 0};
-    const int64_t width = region.width + readable.left + readable.right, height = region.height + readable.top + readable.bottom;
+    const int64_t width = region.width + readable.left + readable.right,
+                  height = region.height + readable.top + readable.bottom;
     std::vector<P> plain;
     for (int64_t y = -reach.top; y < region.height + reach.bottom; ++y)
         for (int64_t x = -reach.left; x < region.width + reach.right; ++x) {
-            const int64_t i = plainIndex(x + readable.left, width, border.kind), j = plainIndex(y + readable.top, height, border.kind);
+            const int64_t i = plainIndex(x + readable.left, width, border.kind),
+                          j = plainIndex(y + readable.top, height, border.kind);
             plain.push_back(i < 0 || j < 0 ? constant : load(pixels.at(i - readable.left, j - readable.top)));
         }
-    const Rows<const P> extended = Rows<const P>{plain.data(), (region.width + mask.width - 1) * 3}.from(reach.left, reach.top);
+    const Rows<const P> extended =
+        Rows<const P>{plain.data(), (region.width + mask.width - 1) * 3}.from(reach.left, reach.top);
 
     test::Image<uint8_t> result(int(region.width), int(region.height), 3), expected(result);
     expected.fill([&](int x, int y, int c) { return windowHash(extended, x, y, mask, c); });
@@ -63,7 +67,8 @@ void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
         std::vector<P> finished;
         for (int64_t y = 0; y < piece.height; ++y)
             for (int64_t x = 0; x < piece.width; ++x)
-                finished.push_back({{windowHash(around, x, y, mask, 0), windowHash(around, x, y, mask, 1), windowHash(around, x, y, mask, 2)}});
+                finished.push_back({{windowHash(around, x, y, mask, 0), windowHash(around, x, y, mask, 1),
+                                     windowHash(around, x, y, mask, 2)}});
         const Rows<P> home = results.of(piece);
         for (int64_t y = 0; y < piece.height; ++y)
             for (int64_t x = 0; x < piece.width; ++x) store(home.at(x, y), finished[size_t(y * piece.width + x)]);
@@ -104,6 +109,7 @@ TEST(Borders, largeRegions) {
 
 TEST(Borders, refusesWhatTheFamilyDoesNotKnow) {
     Border border;
-    for (const unsigned type : {0x00u, 0x10u, 0x02u, 0x03u, 0x101u, 0xFFFFFFFFu}) EXPECT_FALSE(readBorder(type, {BorderReplicate}, border));
+    for (const unsigned type : {0x00u, 0x10u, 0x02u, 0x03u, 0x101u, 0xFFFFFFFFu})
+        EXPECT_FALSE(readBorder(type, {BorderReplicate}, border));
     for (const unsigned type : {0xF0u, 0xF1u, 0x01u, 0x41u}) EXPECT_TRUE(readBorder(type, {BorderReplicate}, border));
 }

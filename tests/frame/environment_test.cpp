@@ -79,9 +79,12 @@ TEST_F(FloatEnvironment, operationsByNumber) {
     EXPECT_EQ(before, kroFpuSsx4TS(5, 0x2000, 0x6000));
     EXPECT_EQ(0x2000u, kroFpuSsx4TS(6, 0, 0) & 0x6000);
     alignas(16) uint64_t registers[4];
-    asm volatile("call *%1\nmovaps %%xmm0, %0\nmovaps %%xmm15, 16+%0" : "=m"(registers) : "r"(&ps_destroy_ssx)
-                 : "memory", "rax", "rcx", "rdx", "rsi", "rdi", "r8", "r9", "r10", "r11", "xmm0", "xmm1", "xmm2", "xmm3",
-                   "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14", "xmm15");
+    asm volatile("call *%1\nmovaps %%xmm0, %0\nmovaps %%xmm15, 16+%0"
+                 : "=m"(registers)
+                 : "r"(&ps_destroy_ssx)
+                 : "memory", "rax", "rcx", "rdx", "rsi", "rdi", "r8", "r9", "r10", "r11", "xmm0", "xmm1", "xmm2",
+                   "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14",
+                   "xmm15");
     for (const uint64_t half : registers) EXPECT_EQ(~uint64_t(0), half);
 }
 
@@ -130,7 +133,8 @@ TEST(Version, textAgreesWithTheNumbers) {
     unsigned build;
     ASSERT_EQ(4, sscanf(version->versionText, "%d.%d.%d (r0x%x)%n", &major, &minor, &update, &build, &length));
     EXPECT_EQ(strlen(version->versionText), size_t(length));
-    EXPECT_TRUE(major == version->major && minor == version->minor && update == version->update && int(build) == version->build);
+    EXPECT_TRUE(major == version->major && minor == version->minor && update == version->update &&
+                int(build) == version->build);
     char month[16];
     int day, year;
     EXPECT_EQ(3, sscanf(version->buildDate, "%15[A-Za-z] %d %d", month, &day, &year));

@@ -25,7 +25,8 @@ static Names declaredNames() {
     for (const auto& file : std::filesystem::directory_iterator(KRO_SOURCE_DIR "/include/kro")) {
         std::ifstream header(file.path());
         for (std::string line; std::getline(header, line);)
-            for (std::sregex_iterator found(line.begin(), line.end(), prototype), end; found != end; ++found) names.insert((*found)[1]);
+            for (std::sregex_iterator found(line.begin(), line.end(), prototype), end; found != end; ++found)
+                names.insert((*found)[1]);
     }
     return names;
 }
@@ -44,6 +45,7 @@ TEST(Exports, areThePlannedAndTheDeclaredNames) {
         EXPECT_TRUE(planned.count(name)) << name << " is visible and should not be";
         EXPECT_TRUE(declared.count(name)) << name << " has no prototype";
     }
-    for (const std::string& name : declared) EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
+    for (const std::string& name : declared)
+        EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
     printf("%zu of %zu functions are served\n", exported.size(), planned.size());
 }

@@ -18,21 +18,30 @@ template <class T> void checkAbsolute(const AbsoluteCase<T>& tested, T (*absolut
             Image<T> src(width, 3, tested.channels, placement), dst(src), expected(src);
             src.fillRandom(width);
             dst.fillRandom(width + 1);
-            expected.fill([&](int x, int y, int c) { return c < tested.written ? absolute(src.get(x, y, c)) : dst.get(x, y, c); });
+            expected.fill([&](int x, int y, int c) {
+                return c < tested.written ? absolute(src.get(x, y, c)) : dst.get(x, y, c);
+            });
             EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), dst.data(), dst.step(), src.size()));
             EXPECT_TRUE(sameBits(dst, expected));
-            expected.fill([&](int x, int y, int c) { return c < tested.written ? absolute(src.get(x, y, c)) : src.get(x, y, c); });
+            expected.fill([&](int x, int y, int c) {
+                return c < tested.written ? absolute(src.get(x, y, c)) : src.get(x, y, c);
+            });
             EXPECT_EQ(StatusOk, tested.inPlace(src.data(), src.step(), src.size()));
             EXPECT_TRUE(sameBits(src, expected));
         }
 }
 
 TEST(Absolute, everyLayout) {
-    const AbsoluteCase<int16_t> integers[] = {{1, 1, kroiAbs_16s_C1R, kroiAbs_16s_C1IR}, {3, 3, kroiAbs_16s_C3R, kroiAbs_16s_C3IR},
-                                              {4, 4, kroiAbs_16s_C4R, kroiAbs_16s_C4IR}, {4, 3, kroiAbs_16s_AC4R, kroiAbs_16s_AC4IR}};
-    for (const auto& tested : integers) checkAbsolute<int16_t>(tested, [](int16_t x) { return int16_t(x == -32768 ? 32767 : std::abs(x)); });
-    const AbsoluteCase<float> floats[] = {{1, 1, kroiAbs_32f_C1R, kroiAbs_32f_C1IR}, {3, 3, kroiAbs_32f_C3R, kroiAbs_32f_C3IR},
-                                          {4, 4, kroiAbs_32f_C4R, kroiAbs_32f_C4IR}, {4, 3, kroiAbs_32f_AC4R, kroiAbs_32f_AC4IR}};
+    const AbsoluteCase<int16_t> integers[] = {{1, 1, kroiAbs_16s_C1R, kroiAbs_16s_C1IR},
+                                              {3, 3, kroiAbs_16s_C3R, kroiAbs_16s_C3IR},
+                                              {4, 4, kroiAbs_16s_C4R, kroiAbs_16s_C4IR},
+                                              {4, 3, kroiAbs_16s_AC4R, kroiAbs_16s_AC4IR}};
+    for (const auto& tested : integers)
+        checkAbsolute<int16_t>(tested, [](int16_t x) { return int16_t(x == -32768 ? 32767 : std::abs(x)); });
+    const AbsoluteCase<float> floats[] = {{1, 1, kroiAbs_32f_C1R, kroiAbs_32f_C1IR},
+                                          {3, 3, kroiAbs_32f_C3R, kroiAbs_32f_C3IR},
+                                          {4, 4, kroiAbs_32f_C4R, kroiAbs_32f_C4IR},
+                                          {4, 3, kroiAbs_32f_AC4R, kroiAbs_32f_AC4IR}};
     for (const auto& tested : floats) checkAbsolute<float>(tested, [](float x) { return std::fabs(x); });
 }
 

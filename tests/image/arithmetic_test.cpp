@@ -40,15 +40,20 @@ TEST(Arithmetic, multipliesInEveryForm) {
 }
 
 // Every pair of the values, with every factor that makes a difference.
-template <class Operation, class T> void checkPairs(StatusCode (*function)(const T*, int, const T*, int, T*, int, Size2D, int), const std::vector<T>& values) {
+template <class Operation, class T>
+void checkPairs(StatusCode (*function)(const T*, int, const T*, int, T*, int, Size2D, int),
+                const std::vector<T>& values) {
     const int count = int(values.size());
     Image<T> src1(count, count), src2(src1), dst(src1), result(src1);
     src1.fill([&](int x, int, int) { return values[x]; });
     src2.fill([&](int, int y, int) { return values[y]; });
     for (int factor = -18; factor <= 35; ++factor) {
-        const int used = factor == -18 ? std::numeric_limits<int>::min() : factor == 35 ? std::numeric_limits<int>::max() : factor;
+        const int used = factor == -18  ? std::numeric_limits<int>::min()
+                         : factor == 35 ? std::numeric_limits<int>::max()
+                                        : factor;
         result.fill([&](int x, int y, int) { return Operation::expected(values[y], values[x], used); });
-        EXPECT_EQ(StatusOk, function(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), used));
+        EXPECT_EQ(StatusOk, function(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(),
+                                     dst.size(), used));
         ASSERT_TRUE(sameBits(dst, result)) << "factor " << used;
     }
 }
@@ -59,7 +64,8 @@ template <class T> std::vector<T> limitsAndPowers() {
         for (const int nearby : {-1, 0, 1})
             for (const int sign : {1, -1}) {
                 const int value = sign * ((1 << bit) + nearby);
-                if (value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max()) values.push_back(T(value));
+                if (value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max())
+                    values.push_back(T(value));
             }
     for (const int value : {3, 5, 6, 7, 10, 181, 182, 384, 640, 24001, 32001}) values.push_back(T(value));
     return values;

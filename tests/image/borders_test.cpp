@@ -20,17 +20,19 @@ int plainIndex(Kind kind, int i, int length) {      // -1: the constant
 }
 
 struct Borders { int width, height, top, bottom, left, right; };
-constexpr Borders shapes[] = {{1, 1, 0, 0, 0, 0}, {1, 1, 2, 1, 3, 2},  {5, 4, 0, 0, 0, 0},  {3, 2, 1, 1, 2, 1}, {4, 3, 7, 9, 11, 14},
-                              {2, 2, 3, 0, 5, 4}, {3, 4, 3, 3, 2, 2},  {1, 5, 4, 2, 3, 20}, {17, 1, 2, 2, 1, 8}, {40, 5, 2, 2, 2, 2},
-                              {90, 3, 1, 5, 9, 33}, {300, 4, 3, 1, 600, 2}};
+constexpr Borders shapes[] = {{1, 1, 0, 0, 0, 0},   {1, 1, 2, 1, 3, 2},  {5, 4, 0, 0, 0, 0},   {3, 2, 1, 1, 2, 1},
+                              {4, 3, 7, 9, 11, 14}, {2, 2, 3, 0, 5, 4},  {3, 4, 3, 3, 2, 2},   {1, 5, 4, 2, 3, 20},
+                              {17, 1, 2, 2, 1, 8},  {40, 5, 2, 2, 2, 2}, {90, 3, 1, 5, 9, 33}, {300, 4, 3, 1, 600, 2}};
 
 // The functions of one kind, type and layout. Calls hide how a constant is passed.
 template <class T, class OutOfPlace, class InPlace, class OutOfPlaceL, class InPlaceL>
-void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace inPlace, OutOfPlaceL outOfPlaceL, InPlaceL inPlaceL) {
+void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace inPlace, OutOfPlaceL outOfPlaceL,
+           InPlaceL inPlaceL) {
     const auto values = Image<T>(1, 1, 4, gapless).fillRandom(77);
     for (const Placement placement : placements)
         for (const Borders& b : shapes) {
-            Image<T> src(b.width, b.height, channels), dst(b.width + b.left + b.right, b.height + b.top + b.bottom, channels, placement);
+            Image<T> src(b.width, b.height, channels),
+                dst(b.width + b.left + b.right, b.height + b.top + b.bottom, channels, placement);
             src.fillRandom(unsigned(b.width));
             const Image<T> before = dst.fillRandom(99);
             Image<T> expected(before);
@@ -38,11 +40,13 @@ void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace 
                 const int i = plainIndex(kind, x - b.left, b.width), j = plainIndex(kind, y - b.top, b.height);
                 return c >= written ? before.get(x, y, c) : i < 0 || j < 0 ? values.get(0, 0, c) : src.get(i, j, c);
             });
-            EXPECT_EQ(StatusOk, outOfPlace(src.data(), src.step(), src.size(), dst.data(), dst.step(), dst.size(), b.top, b.left, values.data()));
+            EXPECT_EQ(StatusOk, outOfPlace(src.data(), src.step(), src.size(), dst.data(), dst.step(), dst.size(),
+                                           b.top, b.left, values.data()));
             EXPECT_TRUE(sameBits(dst, expected));
             dst = before;
             const Size2DL srcSize = {b.width, b.height}, dstSize = {dst.width, dst.height};
-            EXPECT_EQ(StatusOk, outOfPlaceL(src.data(), src.step(), srcSize, dst.data(), dst.step(), dstSize, b.top, b.left, values.data()));
+            EXPECT_EQ(StatusOk, outOfPlaceL(src.data(), src.step(), srcSize, dst.data(), dst.step(), dstSize, b.top,
+                                            b.left, values.data()));
             EXPECT_TRUE(sameBits(dst, expected));
 
             // In place the source lies there already, alpha and all.
@@ -54,7 +58,9 @@ void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace 
             };
             Image<T> placed(before);
             placeSource(placed);
-            expected.fill([&](int x, int y, int c) { return c >= written ? placed.get(x, y, c) : expected.get(x, y, c); });
+            expected.fill([&](int x, int y, int c) {
+                return c >= written ? placed.get(x, y, c) : expected.get(x, y, c);
+            });
             T* const first = (T*)((char*)dst.data() + b.top * dst.step()) + b.left * channels;
             placeSource(dst);
             EXPECT_EQ(StatusOk, inPlace(first, dst.step(), src.size(), dst.size(), b.top, b.left, values.data()));
@@ -69,15 +75,18 @@ template <class T, auto function> auto withoutValue = [](auto... arguments) {   
     return [&]<size_t... i>(std::index_sequence<i...>, auto tuple) { return function(std::get<i>(tuple)...); }(
         std::make_index_sequence<sizeof...(arguments) - 1>(), std::tuple(arguments...));
 };
-template <class T, auto function> auto withOneValue = [](auto... arguments) {     // passes it itself and not its address
+template <class T, auto function>
+auto withOneValue = [](auto... arguments) {     // passes it itself and not its address
     const auto tuple = std::tuple(arguments...);
     constexpr size_t last = sizeof...(arguments) - 1;
-    return [&]<size_t... i>(std::index_sequence<i...>) { return function(std::get<i>(tuple)..., *std::get<last>(tuple)); }(
-        std::make_index_sequence<last>());
+    return [&]<size_t... i>(std::index_sequence<i...>) {
+        return function(std::get<i>(tuple)..., *std::get<last>(tuple));
+    }(std::make_index_sequence<last>());
 };
 
-#define CHECK(kind, name, T, wrapper, channels, written)                                                                \
-    check<T>(kind, channels, written, wrapper<T, name##R>, wrapper<T, name##IR>, wrapper<T, name##R_L>, wrapper<T, name##IR_L>)
+#define CHECK(kind, name, T, wrapper, channels, written)                                                \
+    check<T>(kind, channels, written, wrapper<T, name##R>, wrapper<T, name##IR>, wrapper<T, name##R_L>, \
+             wrapper<T, name##IR_L>)
 template <class T, auto function> auto withValues = function;
 
 }  // namespace

@@ -20,7 +20,8 @@ template <class T> bool holds(T a, T b, CmpOp op) {
 
 // Compares the masks of two images, and of an image and constants, with those of a relation between two elements.
 template <class T, class Relation, class CompareImages, class CompareConstant, class Parameter>
-void check(int channels, int compared, Relation holds, CompareImages images, CompareConstant constant, Parameter parameter) {
+void check(int channels, int compared, Relation holds, CompareImages images, CompareConstant constant,
+           Parameter parameter) {
     std::mt19937 random(1);
     const auto some = [&](auto...) { return fewValues<T>(random); };
     for (const Placement placement : placements)
@@ -38,7 +39,8 @@ void check(int channels, int compared, Relation holds, CompareImages images, Com
                 });
             };
             expect([&](int x, int y, int c) { return b.get(x, y, c); });
-            EXPECT_EQ(StatusOk, images(a.data(), a.step(), b.data(), b.step(), mask.data(), mask.step(), mask.size(), parameter));
+            EXPECT_EQ(StatusOk,
+                      images(a.data(), a.step(), b.data(), b.step(), mask.data(), mask.step(), mask.size(), parameter));
             EXPECT_TRUE(sameBits(mask, expected));
             expect([&](int, int, int c) { return value[c]; });
             EXPECT_EQ(StatusOk, constant(a.data(), a.step(), value, mask.data(), mask.step(), mask.size(), parameter));

@@ -13,7 +13,9 @@ void check(int channels, int written, Call call, Result result) {
             Image<To> dst(width, 3, channels, placement), expected(dst);
             fillTrying(src, width);
             dst.fillRandom(width + 1);
-            expected.fill([&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
+            expected.fill([&](int x, int y, int c) {
+                return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c);
+            });
             ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
             ASSERT_TRUE(sameBits(dst, expected)) << "channels " << channels << ", written " << written;
         }
@@ -21,7 +23,8 @@ void check(int channels, int written, Call call, Result result) {
 
 template <class From, class To> using Plain = StatusCode (*)(const From*, int, To*, int, Size2D);
 
-template <class From, class To> void checkPlain(Plain<From, To> c1, Plain<From, To> c3 = {}, Plain<From, To> c4 = {}, Plain<From, To> ac4 = {}) {
+template <class From, class To>
+void checkPlain(Plain<From, To> c1, Plain<From, To> c3 = {}, Plain<From, To> c4 = {}, Plain<From, To> ac4 = {}) {
     const auto result = [](From x) {
         if constexpr (std::is_floating_point_v<To>) return To(x);
         else return saturated<To>(double(x));
@@ -83,10 +86,14 @@ template <class To> void checkRounded(FromFloat<To> c1, FromFloat<To> c3, FromFl
     const int channels[] = {1, 3, 4, 4}, written[] = {1, 3, 4, 3};
     for (const int roundMode : {0, 1, 2, 7, -1})
         for (int i = 0; i < 4; ++i) {
-            const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero && roundMode != RoundNear && written[i] == channels[i];
-            check<float, To>(channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); }, [&](float x) {
-                return std::isnan(x) ? (makesNaNZero ? To(0) : std::numeric_limits<To>::max()) : saturated<To>(rounded(x, roundMode));
-            });
+            const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero &&
+                                      roundMode != RoundNear && written[i] == channels[i];
+            check<float, To>(
+                channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); },
+                [&](float x) {
+                    return std::isnan(x) ? (makesNaNZero ? To(0) : std::numeric_limits<To>::max())
+                                         : saturated<To>(rounded(x, roundMode));
+                });
         }
 }
 
@@ -141,8 +148,9 @@ TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
 template <class From, class To> using Scaled = StatusCode (*)(const From*, int, To*, int, Size2D, int, int);
 
 template <class From, class To, class NaN> void checkScaled(Scaled<From, To> convert, NaN nan) {
-    for (const int factor : {0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159,
-                             -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
+    for (const int factor : {
+        0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128,
+        -150, -159, -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
         for (const int roundMode : {0, 1, 2, 3}) {
             const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;     // every positive number is
             const double power = std::ldexp(1.0, isBeyond32u ? 1008 : -std::clamp(factor, -1008, 1022));
@@ -191,12 +199,14 @@ TEST(Convert, scaleFactorsOfFloatsAreExact) {
         return factor == 0 || factor > 128 || (factor >= -159 && roundMode != RoundZero) ? 0xFFFFFFFFu : 0u;
     });
     const auto ifScaled = [](auto limit) {
-        return [=](bool, int roundMode, int factor) { return decltype(limit)(roundMode > 1 && factor != 0 ? limit : 0); };
+        return
+            [=](bool, int roundMode, int factor) { return decltype(limit)(roundMode > 1 && factor != 0 ? limit : 0); };
     };
     checkScaled(kroiConvert_64f8u_C1RSfs, ifScaled(uint8_t(255)));
     checkScaled(kroiConvert_64f8s_C1RSfs, ifScaled(int8_t(127)));
     checkScaled(kroiConvert_64f16u_C1RSfs, ifScaled(uint16_t(65535)));
-    checkScaled(kroiConvert_64f16s_C1RSfs, [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
+    checkScaled(kroiConvert_64f16s_C1RSfs,
+                [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
 }
 
 TEST(Convert, floatsTo32uInPlace) {
@@ -204,7 +214,8 @@ TEST(Convert, floatsTo32uInPlace) {
     EXPECT_EQ(StatusOk, kroiConvert_32f32u_C1IRSfs(values, 16, {4, 1}, RoundNear, 0));
     uint32_t results[4];
     std::memcpy(results, values, sizeof results);
-    EXPECT_TRUE(std::equal(results, results + 4, std::initializer_list<uint32_t>{2, 0, 3000000000, 0xFFFFFFFF}.begin()));
+    EXPECT_TRUE(
+        std::equal(results, results + 4, std::initializer_list<uint32_t>{2, 0, 3000000000, 0xFFFFFFFF}.begin()));
 }
 
 TEST(Convert, checksInEachFunctionsOwnOrder) {

@@ -18,7 +18,8 @@ template <class T> T quotient(T a, T b, int factor, RoundMode mode) {
     const int64_t limit = negative ? -int64_t(Limits::min()) : Limits::max();
     if (b == 0 || factor < -40) return negative ? Limits::min() : Limits::max();
     if (factor > 40) return 0;
-    const __int128 over = __int128(std::abs(int64_t(a))) << std::max(-factor, 0), under = __int128(std::abs(int64_t(b))) << std::max(factor, 0);
+    const __int128 over = __int128(std::abs(int64_t(a))) << std::max(-factor, 0), under = __int128(std::abs(int64_t(b)))
+                                                                                          << std::max(factor, 0);
     __int128 whole = over / under;
     const __int128 rest = 2 * (over % under);
     if (mode != RoundZero && (rest > under || (rest == under && (mode == RoundFinancial || whole % 2)))) ++whole;
@@ -37,7 +38,8 @@ struct Divide {
     template <class T> static T expected(T a, T b, int factor, Use use) {
         if constexpr (std::is_same_v<T, float>) {
             return use.isConstant ? a * (1 / b) : a / b;
-        } else if (std::is_same_v<T, uint16_t> && (use.channels > use.written || (use.isConstant && !use.sameForAll)) && factor <= 16 && factor >= -31) {
+        } else if (std::is_same_v<T, uint16_t> && (use.channels > use.written || (use.isConstant && !use.sameForAll)) &&
+                   factor <= 16 && factor >= -31) {
             return T(cutQuotient(uint16_t(a), uint16_t(b), factor));
         } else if (std::is_same_v<T, int16_t> && use.channels == 1 && use.isConstant && factor <= 15 && factor >= -30) {
             const float reciprocal = std::ldexp(1.0f, -factor) / b;
@@ -65,15 +67,19 @@ template <class T> struct Pairs {
         src1.fill([&](int x, int, int) { return values[x]; });
         src2.fill([&](int, int y, int) { return values[y]; });
         for (int factor = -34; factor <= 19; ++factor) {
-            const int used = factor == -34 ? std::numeric_limits<int>::min() : factor == 19 ? std::numeric_limits<int>::max() : factor;
+            const int used = factor == -34  ? std::numeric_limits<int>::min()
+                             : factor == 19 ? std::numeric_limits<int>::max()
+                                            : factor;
             for (const RoundMode mode : {RoundNear, RoundZero, RoundFinancial}) {
                 result.fill([&](int x, int y, int) { return quotient(values[y], values[x], used, mode); });
-                EXPECT_EQ(WarningDivByZero, rounded(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), mode, used));
+                EXPECT_EQ(WarningDivByZero, rounded(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
+                                                    dst.step(), dst.size(), mode, used));
                 ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " mode " << mode;
                 if (mode == RoundFinancial) continue;
                 // Plain division takes the mode of the environment.
                 std::fesetround(mode == RoundZero ? FE_TOWARDZERO : FE_TONEAREST);
-                EXPECT_EQ(WarningDivByZero, plain(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), used));
+                EXPECT_EQ(WarningDivByZero, plain(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
+                                                  dst.step(), dst.size(), used));
                 std::fesetround(FE_TONEAREST);
                 ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " plain, mode " << mode;
             }
@@ -87,9 +93,12 @@ template <class T> struct Pairs {
                 for (const T divisor : values) {
                     if (divisor == 0) continue;
                     const T divisors[] = {divisor, divisor, divisor};
-                    expected.fill([&](int x, int, int c) { return quotient(value(x, c), divisor, factor, mode == FE_TONEAREST ? RoundNear : RoundZero); });
+                    expected.fill([&](int x, int, int c) {
+                        return quotient(value(x, c), divisor, factor, mode == FE_TONEAREST ? RoundNear : RoundZero);
+                    });
                     std::fesetround(mode);
-                    EXPECT_EQ(StatusOk, byConstants(pixels.data(), pixels.step(), divisors, quotients.data(), quotients.step(), pixels.size(), factor));
+                    EXPECT_EQ(StatusOk, byConstants(pixels.data(), pixels.step(), divisors, quotients.data(),
+                                                    quotients.step(), pixels.size(), factor));
                     std::fesetround(FE_TONEAREST);
                     ASSERT_TRUE(sameBits(quotients, expected)) << "factor " << factor << " divisor " << +divisor;
                 }
@@ -97,9 +106,11 @@ template <class T> struct Pairs {
 };
 
 template <class T> std::vector<T> telling() {       // values whose quotients come close to halves, and the limits
-    std::vector<T> values = {0, 1, 2, 3, 5, 6, 7, 10, 14, 91, 122, 183, 255, 256, 315, 457, 10590, 21181, 28334, 31770, 32766, 32767};
+    std::vector<T> values = {0,   1,   2,   3,   5,   6,     7,     10,    14,    91,    122,
+                             183, 255, 256, 315, 457, 10590, 21181, 28334, 31770, 32766, 32767};
     for (const int value : {-1, -2, -3, -7, -457, -10590, -32767, -32768, 32768, 32769, 49153, 65521, 65534, 65535}) {
-        if (value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max()) values.push_back(T(value));
+        if (value >= std::numeric_limits<T>::min() && value <= std::numeric_limits<T>::max())
+            values.push_back(T(value));
     }
     return values;
 }
@@ -121,8 +132,11 @@ TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
     src1.fill([&](int x, int, int) { return values[x]; });
     src2.fill([&](int, int y, int) { return values[y]; });
     for (int factor = -31; factor <= 16; ++factor) {
-        result.fill([&](int x, int y, int c) { return c < 3 ? cutQuotient(values[y], values[x], factor) : dst.get(x, y, c); });
-        EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), factor));
+        result.fill([&](int x, int y, int c) {
+            return c < 3 ? cutQuotient(values[y], values[x], factor) : dst.get(x, y, c);
+        });
+        EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
+                                                dst.step(), dst.size(), factor));
         ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor;
     }
     const uint16_t pixel[] = {32768, 32768, 32768}, constants[] = {65535, 1, 1};
@@ -135,7 +149,8 @@ TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
 
 TEST(Divide, alphaIsNoDivisorAndStays) {
     for (const int factor : {0, 9, 20, -40}) {
-        const uint16_t src1[] = {1, 2, 3, 0, 4, 5, 6, 0, 7, 8, 9, 0}, src2[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100, 110, 120};
+        const uint16_t src1[] = {1, 2, 3, 0, 4, 5, 6, 0, 7, 8, 9, 0},
+                       src2[] = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100, 110, 120};
         uint16_t dst[] = {1, 1, 1, 77, 1, 1, 1, 78, 1, 1, 1, 79};
         EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1, 24, src2, 24, dst, 24, {3, 1}, factor));
         EXPECT_EQ(StatusOk, kroiDiv_Round_16u_AC4RSfs(src1, 24, src2, 24, dst, 24, {3, 1}, RoundZero, factor));

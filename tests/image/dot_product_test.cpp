@@ -55,9 +55,10 @@ template <class T> void check(const DotCase<T>& tested) {
         }
 }
 
-#define EVERY_LAYOUT(type, T)                                                                           \
-    for (const DotCase<T>& tested : {DotCase<T>{1, 1, kroiDotProd_##type##64f_C1R}, DotCase<T>{3, 3, kroiDotProd_##type##64f_C3R}, \
-                                     DotCase<T>{4, 4, kroiDotProd_##type##64f_C4R}, DotCase<T>{4, 3, kroiDotProd_##type##64f_AC4R}}) \
+#define EVERY_LAYOUT(type, T)                                                                             \
+    for (const DotCase<T>& tested :                                                                       \
+         {DotCase<T>{1, 1, kroiDotProd_##type##64f_C1R}, DotCase<T>{3, 3, kroiDotProd_##type##64f_C3R},   \
+          DotCase<T>{4, 4, kroiDotProd_##type##64f_C4R}, DotCase<T>{4, 3, kroiDotProd_##type##64f_AC4R}}) \
         check(tested);
 
 TEST(DotProduct, everyTypeAndLayout) {
@@ -73,11 +74,13 @@ TEST(DotProduct, longRowsOfLargeProductsDoNotOverflow) {
     double dot;
     Image<uint8_t> bytes(1000000, 3);
     bytes.fill([](int, int, int) { return 255; });
-    EXPECT_EQ(StatusOk, kroiDotProd_8u64f_C1R(bytes.data(), bytes.step(), bytes.data(), bytes.step(), bytes.size(), &dot));
+    EXPECT_EQ(StatusOk,
+              kroiDotProd_8u64f_C1R(bytes.data(), bytes.step(), bytes.data(), bytes.step(), bytes.size(), &dot));
     EXPECT_EQ(3e6 * 65025, dot);
     Image<int16_t> lowest(70000, 3, 1, gapless);
     lowest.fill([](int, int, int) { return -32768; });
-    EXPECT_EQ(StatusOk, kroiDotProd_16s64f_C1R(lowest.data(), lowest.step(), lowest.data(), lowest.step(), lowest.size(), &dot));
+    EXPECT_EQ(StatusOk,
+              kroiDotProd_16s64f_C1R(lowest.data(), lowest.step(), lowest.data(), lowest.step(), lowest.size(), &dot));
     EXPECT_EQ(21e4 * (1 << 30), dot);
 }
 
@@ -142,7 +145,8 @@ TEST(ColumnDotProduct, addsInThrees) {
     checkColumns(kroiDotProdCol_64f_L2);
 }
 
-// Where the destination's address is no multiple of the element size: one by one, from the second tap on in several sums.
+// Where the destination's address is no multiple of the element size: one by one, from the second tap on in several
+// sums.
 template <class T> void checkUnalignedColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
     constexpr int width = 21, sums = sizeof(T) == 4 ? 8 : 6;
     for (const int count : {3, 7, 21}) {
@@ -161,8 +165,9 @@ template <class T> void checkUnalignedColumns(StatusCode (*function)(const T* co
             int i = 0;
             if (count == 21) {
                 for (i = 1; i < 17; ++i) part[(i - 1) % 8 % sums] += product(i);
-                total = sums == 8 ? ((part[0] + part[4]) + (part[2] + part[6])) + ((part[1] + part[5]) + (part[3] + part[7]))
-                                  : ((part[0] + part[2]) + part[4]) + ((part[1] + part[3]) + part[5]);
+                total = sums == 8
+                            ? ((part[0] + part[4]) + (part[2] + part[6])) + ((part[1] + part[5]) + (part[3] + part[7]))
+                            : ((part[0] + part[2]) + part[4]) + ((part[1] + part[3]) + part[5]);
             }
             for (; i < count; ++i) total += product(i);
             return total;

@@ -15,23 +15,30 @@ namespace {
 template <class T> T saturated(long double value) {
     return T(std::fmin(std::fmax(value, std::numeric_limits<T>::min()), std::numeric_limits<T>::max()));
 }
-long double scaled(long double value, int factor) { return std::ldexp(value, -std::max(std::min(factor, 5000), -5000)); }
+long double scaled(long double value, int factor) {
+    return std::ldexp(value, -std::max(std::min(factor, 5000), -5000));
+}
 
 struct Square {
     static float of(float x) { return x * x; }
-    template <class T> static T of(T x, int factor) { return saturated<T>(std::nearbyint(scaled((long double)x * x, factor))); }
+    template <class T> static T of(T x, int factor) {
+        return saturated<T>(std::nearbyint(scaled((long double)x * x, factor)));
+    }
     template <class T> static StatusCode status(T) { return StatusOk; }
 };
 struct Root {
     static float of(float x) { return x < 0 ? -NAN : std::sqrt(x); }
-    template <class T> static T of(T x, int factor) { return x < 0 ? 0 : saturated<T>(std::nearbyint(scaled(std::sqrt((long double)x), factor))); }
+    template <class T> static T of(T x, int factor) {
+        return x < 0 ? 0 : saturated<T>(std::nearbyint(scaled(std::sqrt((long double)x), factor)));
+    }
     template <class T> static StatusCode status(T x) { return x < 0 ? WarningSqrtNegative : StatusOk; }
 };
 struct Logarithm {
     template <class T> static T of(T x, int factor) {
         if (x < 1) return std::numeric_limits<T>::min();
         constexpr bool isSigned = std::is_signed_v<T>;
-        if (sizeof(T) == 2 && factor <= (isSigned ? -1 : -2) && factor >= (isSigned ? -13 : -14)) {     // single precision
+        const bool isSingle = sizeof(T) == 2 && factor <= (isSigned ? -1 : -2) && factor >= (isSigned ? -13 : -14);
+        if (isSingle) {
             int e;
             float m = 2 * std::frexp(float(x), &e);     // x = m * 2^e with m from 0.707 to 1.414
             --e;
@@ -43,11 +50,14 @@ struct Logarithm {
         }
         return saturated<T>(std::nearbyint(scaled(std::log((long double)x), factor)));
     }
-    template <class T> static StatusCode status(T x) { return x == 0 ? WarningLnZero : x < 0 ? WarningLnNegative : StatusOk; }
+    template <class T> static StatusCode status(T x) {
+        return x == 0 ? WarningLnZero : x < 0 ? WarningLnNegative : StatusOk;
+    }
 };
 struct Exponential {
     template <class T> static T of(T x, int factor) {       // 1 / 2 goes up, and nothing else is a half
-        return x == 0 && factor == 1 ? 1 : saturated<T>(std::nearbyint(std::exp(x - factor * 0.693147180559945309417L)));
+        return x == 0 && factor == 1 ? 1
+                                     : saturated<T>(std::nearbyint(std::exp(x - factor * 0.693147180559945309417L)));
     }
     template <class T> static StatusCode status(T) { return StatusOk; }
 };
@@ -76,7 +86,9 @@ template <class T, class... Factor> struct Forms {
     // Widths and placements, where the scale factor plays no part.
     template <class Function> void checkShapes(int channels, int written, Factor... factor) const {
         for (const Placement placement : wholeSteps)
-            for (const int width : widths) check<Function>(channels, written, Image<T>(width, 3, channels, placement).fillRandom(width), factor...);
+            for (const int width : widths)
+                check<Function>(channels, written, Image<T>(width, 3, channels, placement).fillRandom(width),
+                                factor...);
     }
 };
 
@@ -119,7 +131,8 @@ template <class Function, class T> void checkEveryValue(const Integers<T>& forms
         forms.template check<Function>(1, 1, values, factor);
     };
     for (int factor = -19; factor <= 36; ++factor) checkFactor(factor);
-    for (const int factor : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()}) checkFactor(factor);
+    for (const int factor : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()})
+        checkFactor(factor);
 }
 #define CHECK_VALUES(name, Function)                                            \
     checkEveryValue<Function>(Integers<uint8_t> PLACES(name##_8u_C1, RSfs));   \

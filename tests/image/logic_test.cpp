@@ -12,7 +12,8 @@ template <class T, class Expected, class OutOfPlace, class InPlace>
 void check(int channels, int written, bool twoImages, Expected expected, OutOfPlace function, InPlace inPlace) {
     for (const Placement placement : placements)
         for (const int width : widths) {
-            Image<T> a(width, 3, channels, placement), b(width, 3, channels, odd), dst(width, 3, channels, placement), wanted(dst);
+            Image<T> a(width, 3, channels, placement), b(width, 3, channels, odd), dst(width, 3, channels, placement),
+                wanted(dst);
             a.fillRandom(width);
             b.fillRandom(width + 1);
             dst.fillRandom(width + 2);
@@ -35,21 +36,32 @@ void check(int channels, int written, bool twoImages, Expected expected, OutOfPl
 
 template <class T, class Operation, class OutOfPlace, class InPlace>
 void checkImages(int channels, int written, Operation operation, OutOfPlace function, InPlace inPlace) {
-    check<T>(channels, written, true, [=](T a, T b, T) { return T(operation(a, b)); },
-             [=](auto& a, auto& b, auto&, auto& dst) { return function(a.data(), a.step(), b.data(), b.step(), dst.data(), dst.step(), dst.size()); },
-             [=](auto& a, auto&, auto& srcDst) { return inPlace(a.data(), a.step(), srcDst.data(), srcDst.step(), srcDst.size()); });
+    check<T>(
+        channels, written, true, [=](T a, T b, T) { return T(operation(a, b)); },
+        [=](auto& a, auto& b, auto&, auto& dst) {
+            return function(a.data(), a.step(), b.data(), b.step(), dst.data(), dst.step(), dst.size());
+        },
+        [=](auto& a, auto&, auto& srcDst) {
+            return inPlace(a.data(), a.step(), srcDst.data(), srcDst.step(), srcDst.size());
+        });
 }
 template <class T, class Operation, class OutOfPlace, class InPlace>
 void checkConstant(int channels, int written, Operation operation, OutOfPlace function, InPlace inPlace) {
-    check<T>(channels, written, false, [=](T a, T, T value) { return T(operation(a, value)); },
-             [=](auto& a, auto&, auto& value, auto& dst) { return function(a.data(), a.step(), value, dst.data(), dst.step(), dst.size()); },
-             [=](auto&, auto& value, auto& srcDst) { return inPlace(value, srcDst.data(), srcDst.step(), srcDst.size()); });
+    check<T>(
+        channels, written, false, [=](T a, T, T value) { return T(operation(a, value)); },
+        [=](auto& a, auto&, auto& value, auto& dst) {
+            return function(a.data(), a.step(), value, dst.data(), dst.step(), dst.size());
+        },
+        [=](auto&, auto& value, auto& srcDst) { return inPlace(value, srcDst.data(), srcDst.step(), srcDst.size()); });
 }
 template <class T, class Operation, class OutOfPlace, class InPlace>
 void checkUnary(int channels, int written, Operation operation, OutOfPlace function, InPlace inPlace) {
-    check<T>(channels, written, false, [=](T a, T, T) { return T(operation(a)); },
-             [=](auto& a, auto&, auto&, auto& dst) { return function(a.data(), a.step(), dst.data(), dst.step(), dst.size()); },
-             [=](auto&, auto&, auto& srcDst) { return inPlace(srcDst.data(), srcDst.step(), srcDst.size()); });
+    check<T>(
+        channels, written, false, [=](T a, T, T) { return T(operation(a)); },
+        [=](auto& a, auto&, auto&, auto& dst) {
+            return function(a.data(), a.step(), dst.data(), dst.step(), dst.size());
+        },
+        [=](auto&, auto&, auto& srcDst) { return inPlace(srcDst.data(), srcDst.step(), srcDst.size()); });
 }
 
 #define CHECK_LAYOUTS(check, T, operation, name)                     \
@@ -89,7 +101,8 @@ TEST(Logic, complementIsSignAndMagnitude) {
 
 TEST(Logic, onePointerWithTwoSteps) {
     uint8_t pixels[] = {1, 2, 3, 4};
-    EXPECT_EQ(StatusOk, kroiNot_8u_C1R(pixels, 2, pixels, 1, {1, 2}));      // the second row comes from the third element
+    EXPECT_EQ(StatusOk,
+              kroiNot_8u_C1R(pixels, 2, pixels, 1, {1, 2}));     // the second row comes from the third element
     EXPECT_EQ(254, pixels[0]);
     EXPECT_EQ(252, pixels[1]);
 }

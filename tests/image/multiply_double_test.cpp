@@ -23,7 +23,8 @@ template <class T> T expected(T element, double constant, int hint, int roundMod
     } else if (roundMode == RoundFinancial) {
         volatile double wide = product(double());
         volatile float single = float(wide);
-        const double limited = std::fmax(std::fmin(single, std::numeric_limits<T>::max()), std::numeric_limits<T>::min());
+        const double limited =
+            std::fmax(std::fmin(single, std::numeric_limits<T>::max()), std::numeric_limits<T>::min());
         return T(std::copysign(std::floor(std::fabs(limited) + 0.5), limited));
     } else {
         volatile double p = hint == HintAccurate ? product(double()) : double(product(float()));
@@ -38,7 +39,8 @@ template <class T> struct Case {
 };
 
 template <class T> void check(const Case<T>& tested) {
-    const double sets[][4] = {{0.3, -0.5, 1.5, 2.5}, {0.50000001, 2.49999999, 1e10, -1e10}, {1 / 3.0, 1, 0, -1}, {0.1, 1e-3, 7.7, 255}};
+    const double sets[][4] = {
+        {0.3, -0.5, 1.5, 2.5}, {0.50000001, 2.49999999, 1e10, -1e10}, {1 / 3.0, 1, 0, -1}, {0.1, 1e-3, 7.7, 255}};
     int turn = 0;
     for (const int width : widths)
         for (const int roundMode : {int(RoundZero), int(RoundNear), int(RoundFinancial), 5})
@@ -48,13 +50,18 @@ template <class T> void check(const Case<T>& tested) {
                 src.fillRandom(turn);
                 const int callers = turn % 3 ? FE_TONEAREST : FE_UPWARD;
                 std::fesetround(roundMode == RoundZero ? FE_DOWNWARD : roundMode == RoundNear ? FE_TONEAREST : callers);
-                result.fill([&](int x, int y, int c) { return expected(src.get(x, y, c), constants[c], hint, roundMode); });
+                result.fill([&](int x, int y, int c) {
+                    return expected(src.get(x, y, c), constants[c], hint, roundMode);
+                });
                 std::fesetround(callers);
-                EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), constants, dst.data(), dst.step(), dst.size(), hint, RoundMode(roundMode)));
-                EXPECT_EQ(StatusOk, tested.inPlace(src.data(), src.step(), constants, src.size(), hint, RoundMode(roundMode)));
+                EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), constants, dst.data(), dst.step(),
+                                                      dst.size(), hint, RoundMode(roundMode)));
+                EXPECT_EQ(StatusOk,
+                          tested.inPlace(src.data(), src.step(), constants, src.size(), hint, RoundMode(roundMode)));
                 EXPECT_EQ(callers, std::fegetround());
                 std::fesetround(FE_TONEAREST);
-                ASSERT_TRUE(sameBits(dst, result)) << "mode " << roundMode << ", hint " << hint << ", first constant " << constants[0];
+                ASSERT_TRUE(sameBits(dst, result))
+                    << "mode " << roundMode << ", hint " << hint << ", first constant " << constants[0];
                 ASSERT_TRUE(sameBits(src, result));
             }
 }

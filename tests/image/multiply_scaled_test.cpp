@@ -22,15 +22,19 @@ template <class T, class Constant> struct ByConstants {
 template <class T> void check(const Images<T>& tested) {
     int turn = 0;
     for (const int width : widths) {
-        Image<T> src1(width, 3, tested.channels, placements[turn++ % 3]), src2(width, 3, tested.channels, placements[turn % 3]), dst(src1), expected(dst);
+        Image<T> src1(width, 3, tested.channels, placements[turn++ % 3]),
+            src2(width, 3, tested.channels, placements[turn % 3]), dst(src1), expected(dst);
         src1.fillRandom(turn);
         src2.fillRandom(turn + 1);
         dst.fillRandom(turn + 2);
         const auto result = [&](const Image<T>& old) {
-            return [&](int x, int y, int c) { return c < tested.written ? fraction(src1.get(x, y, c), src2.get(x, y, c)) : old.get(x, y, c); };
+            return [&](int x, int y, int c) {
+                return c < tested.written ? fraction(src1.get(x, y, c), src2.get(x, y, c)) : old.get(x, y, c);
+            };
         };
         expected.fill(result(dst));
-        EXPECT_EQ(StatusOk, tested.outOfPlace(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size()));
+        EXPECT_EQ(StatusOk, tested.outOfPlace(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
+                                              dst.step(), dst.size()));
         EXPECT_TRUE(sameBits(dst, expected));
         expected.fill(result(src2));
         EXPECT_EQ(StatusOk, tested.inPlace(src1.data(), src1.step(), src2.data(), src2.step(), src2.size()));
@@ -47,7 +51,9 @@ template <class T, class Constant> void check(const ByConstants<T, Constant>& te
         dst.fillRandom(turn + 1);
         const Constants<T> constants(tested.written, [&] { return turn % 3 ? random() : T(-1); });
         const auto result = [&](const Image<T>& old) {
-            return [&](int x, int y, int c) { return c < tested.written ? fraction(src.get(x, y, c), constants[c]) : old.get(x, y, c); };
+            return [&](int x, int y, int c) {
+                return c < tested.written ? fraction(src.get(x, y, c), constants[c]) : old.get(x, y, c);
+            };
         };
         expected.fill(result(dst));
         EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), constants, dst.data(), dst.step(), dst.size()));
@@ -86,8 +92,9 @@ TEST(MultiplyScaled, everyPairOfBytesAndTheEdgesOfWords) {
         ASSERT_TRUE(sameBits(dst, expected)) << b;
     }
     // Products just below, at and above multiples of 65535.
-    const uint16_t factors[][3] = {{65535, 65535, 65535}, {65534, 1, 0}, {65535, 1, 1}, {255, 257, 1}, {256, 256, 1}, {254, 258, 0},
-                                   {32768, 32768, 16384}, {65534, 65534, 65533}, {4369, 30, 2}, {4369, 29, 1}, {21845, 3, 1}};
+    const uint16_t factors[][3] = {{65535, 65535, 65535}, {65534, 1, 0}, {65535, 1, 1},         {255, 257, 1},
+                                   {256, 256, 1},         {254, 258, 0}, {32768, 32768, 16384}, {65534, 65534, 65533},
+                                   {4369, 30, 2},         {4369, 29, 1}, {21845, 3, 1}};
     for (const auto& f : factors) {
         uint16_t result = 7;
         kroiMulScale_16u_C1R(&f[0], 2, &f[1], 2, &result, 2, {1, 1});

@@ -14,7 +14,8 @@ template <class T> void checkBoth(StatusCode (*toGray)(const uint8_t*, int, int,
             Image<T> gray(width, 2), expected(gray);
             packed.fillRandom(width);
             expected.fill([&](int x, int y, int) { return bitOf(packed, offset % 8 + x, y) ? T(200) : T(7); });
-            ASSERT_EQ(StatusOk, toGray(packed.data(), packed.step(), offset, gray.data(), gray.step(), gray.size(), 7, 200));
+            ASSERT_EQ(StatusOk,
+                      toGray(packed.data(), packed.step(), offset, gray.data(), gray.step(), gray.size(), 7, 200));
             ASSERT_TRUE(sameBits(gray, expected)) << offset;
 
             Image<uint8_t> result(packed), bits(packed);
@@ -30,7 +31,8 @@ template <class T> void checkBoth(StatusCode (*toGray)(const uint8_t*, int, int,
                 }
                 return byte;
             });
-            ASSERT_EQ(StatusOk, toBin(gray.data(), gray.step(), result.data(), result.step(), offset, gray.size(), threshold));
+            ASSERT_EQ(StatusOk,
+                      toBin(gray.data(), gray.step(), result.data(), result.step(), offset, gray.size(), threshold));
             ASSERT_TRUE(sameBits(result, bits)) << offset << ", " << width;
         }
 }

@@ -22,7 +22,9 @@ template <class Real, class To, class From> [[gnu::noinline]] To scaled(From x, 
 }
 
 template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace<From> inPlace = nullptr) {
-    const double constants[][2] = {{0.5, 0}, {-1.7, 3.25}, {1, 0.5}, {1e5, -7}, {1e10, 0}, {1e39, 100}, {0.1, 1e-9}, {0.75, -3.5}, {0.25, 999.75}, {2, -0.0}, {-1, -0.0}, {1 + 0x1p-20, 3}, {-32768, 32768}, {NAN, 0}, {1, -INFINITY}};
+    const double constants[][2] = {{0.5, 0},    {-1.7, 3.25},     {1, 0.5},        {1e5, -7},      {1e10, 0},
+                                   {1e39, 100}, {0.1, 1e-9},      {0.75, -3.5},    {0.25, 999.75}, {2, -0.0},
+                                   {-1, -0.0},  {1 + 0x1p-20, 3}, {-32768, 32768}, {NAN, 0},       {1, -INFINITY}};
     for (const unsigned control : {0x1F80u, 0x3F80u, 0x7F80u, 0x1F00u, 0x5F81u})
         for (const auto& [mVal, aVal] : constants)
             for (const int hint : {0, 1, 2})
@@ -30,11 +32,13 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                     Image<From> src(width, 2, 1, width % 2 ? Placement{3, 24} : gapless);
                     Image<To> dst(width, 2, 1, width % 2 ? Placement{3, 24} : gapless), expected(dst);
                     fillTrying(src, width);
-                    const bool isAccurate = hint == HintAccurate || (std::is_same_v<From, double> && std::is_same_v<To, double>);
+                    const bool isAccurate =
+                        hint == HintAccurate || (std::is_same_v<From, double> && std::is_same_v<To, double>);
                     {
                         Environment environment(control | 0x1F80);
                         expected.fill([&, &m = mVal, &a = aVal](int x, int y, int) {
-                            return isAccurate ? scaled<double, To>(src.get(x, y), m, a) : scaled<float, To>(src.get(x, y), m, a);
+                            return isAccurate ? scaled<double, To>(src.get(x, y), m, a)
+                                              : scaled<float, To>(src.get(x, y), m, a);
                         });
                     }
                     StatusCode status;
@@ -46,7 +50,8 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                     }
                     ASSERT_EQ(StatusOk, status);
                     ASSERT_EQ(std::is_integral_v<To> ? control : after, after);
-                    ASSERT_TRUE(sameBits(dst, expected)) << mVal << ", " << aVal << ", hint " << hint << ", control " << std::hex << control;
+                    ASSERT_TRUE(sameBits(dst, expected))
+                        << mVal << ", " << aVal << ", hint " << hint << ", control " << std::hex << control;
                     if constexpr (std::is_same_v<From, To>) {
                         Environment environment(control | 0x1F80);
                         ASSERT_EQ(StatusOk, inPlace(src.data(), src.step(), src.size(), mVal, aVal, hint));
@@ -154,6 +159,7 @@ TEST(ScaleC, rowsMayCloseTheirGapsInPlace) {
     constexpr int width = 1000, gap = 4, height = 3;
     std::vector<int32_t> image((width + gap) * height, 7);
     for (int y = 0; y < height; ++y) image[(width + gap) * y + 600] = 2000000000;       // found late in the row
-    EXPECT_EQ(StatusOk, kroiScaleC_32s_C1R(image.data(), (width + gap) * 4, image.data(), width * 4, {width, height}, 3, 0, HintFast));
+    EXPECT_EQ(StatusOk, kroiScaleC_32s_C1R(image.data(), (width + gap) * 4, image.data(), width * 4, {width, height}, 3,
+                                           0, HintFast));
     for (int i = 0; i < width * height; ++i) ASSERT_EQ(i % width == 600 ? 2147483520 : 21, image[i]) << i;
 }

@@ -4,14 +4,17 @@
 
 using namespace test;
 
-template <class From, class To, class Call, class Result> void check(int channels, int written, Call call, Result result) {
+template <class From, class To, class Call, class Result>
+void check(int channels, int written, Call call, Result result) {
     for (const Placement placement : placements)
         for (const int width : {1, 2, 5, 16, 17, 33, 100}) {
             Image<From> src(width, 3, channels, placement);
             Image<To> dst(width, 3, channels, placement), expected(dst);
             fillTrying(src, width);
             dst.fillRandom(width + 1);
-            expected.fill([&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
+            expected.fill([&](int x, int y, int c) {
+                return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c);
+            });
             ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
             ASSERT_TRUE(sameBits(dst, expected));
         }
@@ -23,7 +26,9 @@ template <class To> using Up = StatusCode (*)(const uint8_t*, int, To*, int, Siz
 template <class To> void checkUp(Up<To> c1, Up<To> c3, Up<To> c4, Up<To> ac4) {
     const Up<To> functions[] = {c1, c3, c4, ac4};
     const double lowest = std::numeric_limits<To>::min(), span = std::numeric_limits<To>::max() - lowest;
-    for (int i = 0; i < 4; ++i) check<uint8_t, To>(channelsOf[i], writtenOf[i], functions[i], [=](int x) { return To(x * (span / 255) + lowest); });
+    for (int i = 0; i < 4; ++i)
+        check<uint8_t, To>(channelsOf[i], writtenOf[i], functions[i],
+                           [=](int x) { return To(x * (span / 255) + lowest); });
 }
 
 TEST(Scale, bytesFillWiderRanges) {
@@ -32,23 +37,29 @@ TEST(Scale, bytesFillWiderRanges) {
     checkUp(kroiScale_8u32s_C1R, kroiScale_8u32s_C3R, kroiScale_8u32s_C4R, kroiScale_8u32s_AC4R);
     const auto functions = {kroiScale_8u32f_C1R, kroiScale_8u32f_C3R, kroiScale_8u32f_C4R, kroiScale_8u32f_AC4R};
     for (int i = 0; i < 4; ++i)
-        check<uint8_t, float>(channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions.begin()[i](arguments..., -0.3f, 1.7f); }, [](int x) {
-            const volatile float factor = (1.7f + 0.3f) / 255, product = float(x) * factor;
-            return product - 0.3f;
-        });
+        check<uint8_t, float>(
+            channelsOf[i], writtenOf[i],
+            [&](auto... arguments) { return functions.begin()[i](arguments..., -0.3f, 1.7f); },
+            [](int x) {
+                const volatile float factor = (1.7f + 0.3f) / 255, product = float(x) * factor;
+                return product - 0.3f;
+            });
 }
 
 template <class From> using Down = StatusCode (*)(const From*, int, uint8_t*, int, Size2D, int);
 template <class From> void checkDown(Down<From> c1, Down<From> c3, Down<From> c4, Down<From> ac4) {
     const Down<From> functions[] = {c1, c3, c4, ac4};
-    const int64_t lowest = std::numeric_limits<From>::min(), part = (int64_t(std::numeric_limits<From>::max()) - lowest) / 255;
+    const int64_t lowest = std::numeric_limits<From>::min(),
+                  part = (int64_t(std::numeric_limits<From>::max()) - lowest) / 255;
     for (const int hint : {HintAccurate, HintFast, HintNone})
         for (int i = 0; i < 4; ++i)
-            check<From, uint8_t>(channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions[i](arguments..., hint); }, [=](From x) {
-                const int64_t above = x - lowest, nearest = (above + part / 2) / part;
-                const bool isOneMore = hint != HintAccurate && above % part == (part - 1) / 2 && nearest < 128;
-                return uint8_t(nearest + isOneMore);
-            });
+            check<From, uint8_t>(
+                channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions[i](arguments..., hint); },
+                [=](From x) {
+                    const int64_t above = x - lowest, nearest = (above + part / 2) / part;
+                    const bool isOneMore = hint != HintAccurate && above % part == (part - 1) / 2 && nearest < 128;
+                    return uint8_t(nearest + isOneMore);
+                });
 }
 
 TEST(Scale, integersShrinkToBytes) {
@@ -68,7 +79,8 @@ TEST(Scale, fastIsOneMoreFor128Values) {
         ASSERT_EQ((i + 128) / 257, accurate[i]);
         ASSERT_EQ(accurate[i] + (i < 32768 && i % 257 == 128), fast[i]) << i;
     }
-    const int32_t ints[] = {-1, 8421504 - 0x7FFFFFFF - 1, 8421503 - 0x7FFFFFFF - 1, 8421505 - 0x7FFFFFFF - 1, 0, 16843009 * 5 + 8421504};
+    const int32_t ints[] = {-1, 8421504 - 0x7FFFFFFF - 1, 8421503 - 0x7FFFFFFF - 1, 8421505 - 0x7FFFFFFF - 1,
+                            0,  16843009 * 5 + 8421504};
     uint8_t results[6];
     kroiScale_32s8u_C1R(ints, 24, results, 6, {6, 1}, HintFast);
     EXPECT_TRUE(std::equal(results, results + 6, std::initializer_list<uint8_t>{128, 1, 0, 1, 128, 133}.begin()));
@@ -78,19 +90,24 @@ TEST(Scale, fastIsOneMoreFor128Values) {
 
 TEST(Scale, floatsShrinkToBytes) {
     const auto functions = {kroiScale_32f8u_C1R, kroiScale_32f8u_C3R, kroiScale_32f8u_C4R, kroiScale_32f8u_AC4R};
-    const std::pair<float, float> ranges[] = {{-100, 300}, {32767, 32768.5f}, {1e7f, 1e7f + 1}, {1e7f, 1e7f + 3}, {-INFINITY, 0}};
+    const std::pair<float, float> ranges[] = {
+        {-100, 300}, {32767, 32768.5f}, {1e7f, 1e7f + 1}, {1e7f, 1e7f + 3}, {-INFINITY, 0}};
     for (const unsigned control : {0x1F80u, 0x5F80u})
         for (int i = 0; i < 20; ++i) {
             const auto [vMin, vMax] = ranges[i / 4];
-            check<float, uint8_t>(channelsOf[i % 4], writtenOf[i % 4], [&, vMin = vMin, vMax = vMax](auto... arguments) {
-                Environment environment(control);
-                const StatusCode status = functions.begin()[i % 4](arguments..., vMin, vMax);
-                return _mm_getcsr() == control ? status : StatusBadArgument;
-            }, [vMin = vMin, vMax = vMax](float x) {
-                const volatile float factor = 255 / (vMax - vMin), start = factor * vMin, product = (x < vMax ? std::max(x, vMin) : vMax) * factor;
-                const float scaled = product - start;
-                return std::isnan(scaled) ? uint8_t(0) : saturated<uint8_t>(rounded(scaled, RoundNear));
-            });
+            check<float, uint8_t>(
+                channelsOf[i % 4], writtenOf[i % 4],
+                [&, vMin = vMin, vMax = vMax](auto... arguments) {
+                    Environment environment(control);
+                    const StatusCode status = functions.begin()[i % 4](arguments..., vMin, vMax);
+                    return _mm_getcsr() == control ? status : StatusBadArgument;
+                },
+                [vMin = vMin, vMax = vMax](float x) {
+                    const volatile float factor = 255 / (vMax - vMin), start = factor * vMin,
+                                         product = (x < vMax ? std::max(x, vMin) : vMax) * factor;
+                    const float scaled = product - start;
+                    return std::isnan(scaled) ? uint8_t(0) : saturated<uint8_t>(rounded(scaled, RoundNear));
+                });
         }
     const float values[] = {0.5f, 0.25f, -3, 7, NAN};
     uint8_t results[5];

@@ -18,8 +18,9 @@ template <class T, class Constant> struct Forms {
     StatusCode (*inPlace)(Constant, T*, int, Size2D);
 
     void check(bool toLeft, int channels, int written) const {
-        const uint32_t counts[][4] = {{0, 0, 0, 0}, {3, 3, 3, 3}, {1, 7, 0, 8}, {15, 16, 2, 4000000000}, {31, 32, 5, 1},
-                                      {99, 99, 99, 99}, {8, 9, 200, 300}, {7, 7, 7, 6}, {4000000000, 4000000000, 4000000000, 4000000000}};
+        const uint32_t counts[][4] = {
+            {0, 0, 0, 0}, {3, 3, 3, 3}, {1, 7, 0, 8}, {15, 16, 2, 4000000000}, {31, 32, 5, 1}, {99, 99, 99, 99},
+            {8, 9, 200, 300}, {7, 7, 7, 6}, {4000000000, 4000000000, 4000000000, 4000000000}};
         int turn = 0;
         for (const auto& count : counts)
             for (const int width : widths) {
@@ -30,10 +31,14 @@ template <class T, class Constant> struct Forms {
                 Constant value;
                 if constexpr (std::is_pointer_v<Constant>) value = values.data();
                 else value = values[0];
-                expected.fill([&](int x, int y, int c) { return c < written ? shifted(src.get(x, y, c), toLeft, values[c]) : dst.get(x, y, c); });
+                expected.fill([&](int x, int y, int c) {
+                    return c < written ? shifted(src.get(x, y, c), toLeft, values[c]) : dst.get(x, y, c);
+                });
                 EXPECT_EQ(StatusOk, outOfPlace(src.data(), src.step(), value, dst.data(), dst.step(), src.size()));
                 ASSERT_TRUE(sameBits(dst, expected)) << "counts from " << values[0];
-                expected.fill([&](int x, int y, int c) { return c < written ? expected.get(x, y, c) : src.get(x, y, c); });
+                expected.fill([&](int x, int y, int c) {
+                    return c < written ? expected.get(x, y, c) : src.get(x, y, c);
+                });
                 EXPECT_EQ(StatusOk, inPlace(value, src.data(), src.step(), src.size()));
                 ASSERT_TRUE(sameBits(src, expected)) << "counts from " << values[0];
             }

@@ -22,13 +22,16 @@ template <class T, class Call> void check(int from, int to, int written, const O
                 return order[c] < from ? src.get(x, y, order[c]) : value;
             });
             ASSERT_EQ(StatusOk, call(src, dst));
-            ASSERT_TRUE(sameBits(dst, expected)) << from << " to " << to << ", " << order[0] << order[1] << order[2] << order[3];
+            ASSERT_TRUE(sameBits(dst, expected))
+                << from << " to " << to << ", " << order[0] << order[1] << order[2] << order[3];
         }
 }
 
 template <class T> void checkType(Swap<T> c3, Swap<T> c4, Swap<T> ac4, Swap<T> c4c3, SwapWithValue<T> c3c4) {
     const auto with = [](Swap<T> swap, const int* order) {
-        return [=](const Image<T>& src, Image<T>& dst) { return swap(src.data(), src.step(), dst.data(), dst.step(), src.size(), order); };
+        return [=](const Image<T>& src, Image<T>& dst) {
+            return swap(src.data(), src.step(), dst.data(), dst.step(), src.size(), order);
+        };
     };
     for (const Order& order : {Order{2, 1, 0, 0}, Order{0, 0, 0, 0}, Order{1, 2, 0, 0}}) {
         check<T>(3, 3, 3, order, 0, with(c3, order.data()));
@@ -38,18 +41,24 @@ template <class T> void checkType(Swap<T> c3, Swap<T> c4, Swap<T> ac4, Swap<T> c
         check<T>(4, 4, 4, order, 0, with(c4, order.data()));
         check<T>(4, 3, 3, order, 0, with(c4c3, order.data()));
     }
-    for (const Order& order : {Order{2, 1, 0, 3}, Order{0, 1, 2, 7}, Order{3, 3, 0, 1}, Order{2, 2, 2, 2}, Order{4, 3, 2, 5}})
+    for (const Order& order :
+         {Order{2, 1, 0, 3}, Order{0, 1, 2, 7}, Order{3, 3, 0, 1}, Order{2, 2, 2, 2}, Order{4, 3, 2, 5}})
         check<T>(3, 4, 4, order, T(-77), [&](const Image<T>& src, Image<T>& dst) {
             return c3c4(src.data(), src.step(), dst.data(), dst.step(), src.size(), order.data(), T(-77));
         });
 }
 
 TEST(SwapChannels, everyFormAndType) {
-    checkType(kroiSwapChannels_8u_C3R, kroiSwapChannels_8u_C4R, kroiSwapChannels_8u_AC4R, kroiSwapChannels_8u_C4C3R, kroiSwapChannels_8u_C3C4R);
-    checkType(kroiSwapChannels_16u_C3R, kroiSwapChannels_16u_C4R, kroiSwapChannels_16u_AC4R, kroiSwapChannels_16u_C4C3R, kroiSwapChannels_16u_C3C4R);
-    checkType(kroiSwapChannels_16s_C3R, kroiSwapChannels_16s_C4R, kroiSwapChannels_16s_AC4R, kroiSwapChannels_16s_C4C3R, kroiSwapChannels_16s_C3C4R);
-    checkType(kroiSwapChannels_32s_C3R, kroiSwapChannels_32s_C4R, kroiSwapChannels_32s_AC4R, kroiSwapChannels_32s_C4C3R, kroiSwapChannels_32s_C3C4R);
-    checkType(kroiSwapChannels_32f_C3R, kroiSwapChannels_32f_C4R, kroiSwapChannels_32f_AC4R, kroiSwapChannels_32f_C4C3R, kroiSwapChannels_32f_C3C4R);
+    checkType(kroiSwapChannels_8u_C3R, kroiSwapChannels_8u_C4R, kroiSwapChannels_8u_AC4R, kroiSwapChannels_8u_C4C3R,
+              kroiSwapChannels_8u_C3C4R);
+    checkType(kroiSwapChannels_16u_C3R, kroiSwapChannels_16u_C4R, kroiSwapChannels_16u_AC4R, kroiSwapChannels_16u_C4C3R,
+              kroiSwapChannels_16u_C3C4R);
+    checkType(kroiSwapChannels_16s_C3R, kroiSwapChannels_16s_C4R, kroiSwapChannels_16s_AC4R, kroiSwapChannels_16s_C4C3R,
+              kroiSwapChannels_16s_C3C4R);
+    checkType(kroiSwapChannels_32s_C3R, kroiSwapChannels_32s_C4R, kroiSwapChannels_32s_AC4R, kroiSwapChannels_32s_C4C3R,
+              kroiSwapChannels_32s_C3C4R);
+    checkType(kroiSwapChannels_32f_C3R, kroiSwapChannels_32f_C4R, kroiSwapChannels_32f_AC4R, kroiSwapChannels_32f_C4C3R,
+              kroiSwapChannels_32f_C3C4R);
 }
 
 TEST(SwapChannels, inPlace) {

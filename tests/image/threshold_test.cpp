@@ -12,11 +12,13 @@ template <class T> struct Rules {       // floats take the other branch when a c
     static constexpr bool isFloat = std::is_floating_point_v<T>;
     static T clamp(T s, T t, CmpOp op) { return op == CmpLess ? (s > t ? s : t) : (s < t ? s : t); }
     static T replace(T s, T t, T v, CmpOp op) { return op == CmpLess ? (t <= s ? s : v) : (s > t ? v : s); }
-    static T replaceBoth(T s, T low, T lowValue, T high, T highValue) { return !(low <= s) ? lowValue : s > high ? highValue : s; }
+    static T replaceBoth(T s, T low, T lowValue, T high, T highValue) {
+        return !(low <= s) ? lowValue : s > high ? highValue : s;
+    }
 };
 
-// Runs a function out of place and in place, with `constants` random constants per channel, and compares the results with
-// expected(element, constants...).
+// Runs a function out of place and in place, with `constants` random constants per channel, and compares the results
+// with expected(element, constants...).
 template <class T, int constants, class OutOfPlace, class InPlace, class Expected, class... Op>
 void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expected expected, Op... op) {
     std::mt19937 random(1);
@@ -35,7 +37,9 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
             const auto fillWanted = [&](const Image<T>& old) {
                 wanted.fill([&](int x, int y, int channel) {
                     if (channel >= written) return old.get(x, y, channel);
-                    return apply([&](auto&... values) { return expected(src.get(x, y, channel), values[channel]..., op...); });
+                    return apply([&](auto&... values) {
+                        return expected(src.get(x, y, channel), values[channel]..., op...);
+                    });
                 });
             };
             bool crossed = false;
@@ -49,7 +53,9 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
             EXPECT_TRUE(sameBits(dst, wanted));
             if (crossed) wanted = src;
             else fillWanted(src);
-            EXPECT_EQ(status, apply([&](auto&... values) { return inPlace(src.data(), src.step(), src.size(), values..., op...); }));
+            EXPECT_EQ(status, apply([&](auto&... values) {
+                          return inPlace(src.data(), src.step(), src.size(), values..., op...);
+                      }));
             EXPECT_TRUE(sameBits(src, wanted));
         }
 }
@@ -59,21 +65,21 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
     check<T, constants>(3, 3, name##_C3R, name##_C3IR, __VA_ARGS__);            \
     check<T, constants>(4, 3, name##_AC4R, name##_AC4IR, __VA_ARGS__)
 
-#define CHECK_TYPE(type, T)                                                                                              \
-    for (const CmpOp op : {CmpLess, CmpGreater}) {                                                                       \
-        CHECK_LAYOUTS(T, 1, kroiThreshold_##type, Rules<T>::clamp, op);                                                  \
-        CHECK_LAYOUTS(T, 2, kroiThreshold_Val_##type, Rules<T>::replace, op);                                            \
-    }                                                                                                                    \
-    const auto below = [](T s, T t) { return Rules<T>::clamp(s, t, CmpLess); };                                          \
-    const auto above = [](T s, T t) { return Rules<T>::clamp(s, t, CmpGreater); };                                       \
-    const auto valueBelow = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpLess); };                           \
-    const auto valueAbove = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpGreater); };                        \
-    CHECK_LAYOUTS(T, 1, kroiThreshold_LT_##type, below);                                                                 \
-    CHECK_LAYOUTS(T, 1, kroiThreshold_GT_##type, above);                                                                 \
-    CHECK_LAYOUTS(T, 2, kroiThreshold_LTVal_##type, valueBelow);                                                         \
-    CHECK_LAYOUTS(T, 2, kroiThreshold_GTVal_##type, valueAbove);                                                         \
-    check<T, 2>(4, 4, kroiThreshold_LTVal_##type##_C4R, kroiThreshold_LTVal_##type##_C4IR, valueBelow);                  \
-    check<T, 2>(4, 4, kroiThreshold_GTVal_##type##_C4R, kroiThreshold_GTVal_##type##_C4IR, valueAbove);                  \
+#define CHECK_TYPE(type, T)                                                                             \
+    for (const CmpOp op : {CmpLess, CmpGreater}) {                                                      \
+        CHECK_LAYOUTS(T, 1, kroiThreshold_##type, Rules<T>::clamp, op);                                 \
+        CHECK_LAYOUTS(T, 2, kroiThreshold_Val_##type, Rules<T>::replace, op);                           \
+    }                                                                                                   \
+    const auto below = [](T s, T t) { return Rules<T>::clamp(s, t, CmpLess); };                         \
+    const auto above = [](T s, T t) { return Rules<T>::clamp(s, t, CmpGreater); };                      \
+    const auto valueBelow = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpLess); };          \
+    const auto valueAbove = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpGreater); };       \
+    CHECK_LAYOUTS(T, 1, kroiThreshold_LT_##type, below);                                                \
+    CHECK_LAYOUTS(T, 1, kroiThreshold_GT_##type, above);                                                \
+    CHECK_LAYOUTS(T, 2, kroiThreshold_LTVal_##type, valueBelow);                                        \
+    CHECK_LAYOUTS(T, 2, kroiThreshold_GTVal_##type, valueAbove);                                        \
+    check<T, 2>(4, 4, kroiThreshold_LTVal_##type##_C4R, kroiThreshold_LTVal_##type##_C4IR, valueBelow); \
+    check<T, 2>(4, 4, kroiThreshold_GTVal_##type##_C4R, kroiThreshold_GTVal_##type##_C4IR, valueAbove); \
     CHECK_LAYOUTS(T, 4, kroiThreshold_LTValGTVal_##type, Rules<T>::replaceBoth)
 
 }  // namespace
@@ -103,8 +109,8 @@ TEST(Threshold, checksImageSizeStepConstantsOperator) {
 
 namespace {
 
-// Step by step over all 256 levels: the order of the operations decides between levels whose variances are equal but for
-// their rounding.
+// Step by step over all 256 levels: the order of the operations decides between levels whose variances are equal but
+// for their rounding.
 int otsuLevel(const std::vector<double>& counts) {
     double total = 0, moment = 0;
     for (int i = 0; i < 256; ++i) total += counts[i], moment += (i + 0.5) * counts[i];

@@ -28,26 +28,34 @@ template <class Operation, class T, class... Factor> struct Forms {
         for (const int width : widths)
             for (const int factor : factors) {
                 if (sizeof...(Factor) == 0 && factor != 0) continue;
-                Image<T> src1(width, 3, channels, placements[turn++ % 3]), src2(width, 3, channels, placements[turn % 2]), dst(src1);
+                Image<T> src1(width, 3, channels, placements[turn++ % 3]),
+                    src2(width, 3, channels, placements[turn % 2]), dst(src1);
                 src1.fillRandom(turn);
                 src2.fillRandom(turn + 1);
                 dst.fillRandom(turn + 2);
-                if (Operation::divides) src1.fill([&](int x, int y, int c) { return src1.get(x, y, c) == 0 ? 1 : src1.get(x, y, c); });
+                if (Operation::divides)
+                    src1.fill([&](int x, int y, int c) { return src1.get(x, y, c) == 0 ? 1 : src1.get(x, y, c); });
                 const Use use = {channels, written, false, false};
-                const auto result = [&](int x, int y, int c) { return Operation::expected(src2.get(x, y, c), src1.get(x, y, c), factor, use); };
+                const auto result = [&](int x, int y, int c) {
+                    return Operation::expected(src2.get(x, y, c), src1.get(x, y, c), factor, use);
+                };
                 Image<T> outOfPlace(dst), inPlace(dst);
                 outOfPlace.fill([&](int x, int y, int c) { return c < written ? result(x, y, c) : dst.get(x, y, c); });
                 inPlace.fill([&](int x, int y, int c) { return c < written ? result(x, y, c) : src2.get(x, y, c); });
                 const Size2DL large = {width, 3};
                 Image<T> again(dst), work(src2);
-                EXPECT_EQ(StatusOk, images(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(), dst.size(), Factor(factor)...));
+                EXPECT_EQ(StatusOk, images(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(),
+                                           dst.size(), Factor(factor)...));
                 EXPECT_TRUE(sameBits(dst, outOfPlace)) << "factor " << factor;
-                EXPECT_EQ(StatusOk, largeImages(src1.data(), src1.step(), src2.data(), src2.step(), again.data(), again.step(), large, Factor(factor)...));
+                EXPECT_EQ(StatusOk, largeImages(src1.data(), src1.step(), src2.data(), src2.step(), again.data(),
+                                                again.step(), large, Factor(factor)...));
                 EXPECT_TRUE(sameBits(again, outOfPlace)) << "factor " << factor;
-                EXPECT_EQ(StatusOk, imagesInPlace(src1.data(), src1.step(), work.data(), work.step(), work.size(), Factor(factor)...));
+                EXPECT_EQ(StatusOk, imagesInPlace(src1.data(), src1.step(), work.data(), work.step(), work.size(),
+                                                  Factor(factor)...));
                 EXPECT_TRUE(sameBits(work, inPlace)) << "factor " << factor;
                 work = src2;
-                EXPECT_EQ(StatusOk, largeImagesInPlace(src1.data(), src1.step(), work.data(), work.step(), large, Factor(factor)...));
+                EXPECT_EQ(StatusOk, largeImagesInPlace(src1.data(), src1.step(), work.data(), work.step(), large,
+                                                       Factor(factor)...));
                 ASSERT_TRUE(sameBits(work, inPlace)) << "factor " << factor;
             }
     }
@@ -68,21 +76,27 @@ template <class Operation, class T, class Constant, class... Factor> struct Cons
                 src.fillRandom(turn);
                 dst.fillRandom(turn + 1);
                 std::vector<T> values(written);     // exactly as many as may be read
-                for (int c = 0; c < written; ++c) values[c] = turn % 3 ? Image<T>(4, 1, 1).fillRandom(turn).get(turn % 3 > 1 ? c : 0, 0) : T(c);
+                for (int c = 0; c < written; ++c)
+                    values[c] = turn % 3 ? Image<T>(4, 1, 1).fillRandom(turn).get(turn % 3 > 1 ? c : 0, 0) : T(c);
                 for (T& constant : values) constant += Operation::divides && constant == 0;
-                const Use use = {channels, written, true, std::count(values.begin(), values.end(), values[0]) == written};
+                const Use use = {channels, written, true,
+                                 std::count(values.begin(), values.end(), values[0]) == written};
                 Constant value;
                 if constexpr (std::is_pointer_v<Constant>) value = values.data();
                 else value = values[0];
                 Image<T> outOfPlace(dst), inPlace(src);
-                const auto result = [&](int x, int y, int c) { return Operation::expected(src.get(x, y, c), values[c], factor, use); };
+                const auto result = [&](int x, int y, int c) {
+                    return Operation::expected(src.get(x, y, c), values[c], factor, use);
+                };
                 outOfPlace.fill([&](int x, int y, int c) { return c < written ? result(x, y, c) : dst.get(x, y, c); });
                 inPlace.fill([&](int x, int y, int c) { return c < written ? result(x, y, c) : src.get(x, y, c); });
                 const Size2DL large = {width, 3};
                 Image<T> again(dst), work(src);
-                EXPECT_EQ(StatusOk, constants(src.data(), src.step(), value, dst.data(), dst.step(), dst.size(), Factor(factor)...));
+                EXPECT_EQ(StatusOk, constants(src.data(), src.step(), value, dst.data(), dst.step(), dst.size(),
+                                              Factor(factor)...));
                 EXPECT_TRUE(sameBits(dst, outOfPlace)) << "factor " << factor;
-                EXPECT_EQ(StatusOk, largeConstants(src.data(), src.step(), value, again.data(), again.step(), large, Factor(factor)...));
+                EXPECT_EQ(StatusOk, largeConstants(src.data(), src.step(), value, again.data(), again.step(), large,
+                                                   Factor(factor)...));
                 EXPECT_TRUE(sameBits(again, outOfPlace)) << "factor " << factor;
                 EXPECT_EQ(StatusOk, constantsInPlace(value, work.data(), work.step(), work.size(), Factor(factor)...));
                 EXPECT_TRUE(sameBits(work, inPlace)) << "factor " << factor;

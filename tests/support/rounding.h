@@ -30,7 +30,8 @@ template <class T> Image<T>& fillTrying(Image<T>& image, unsigned seed, bool wit
     image.fillRandom(seed);
     if constexpr (std::is_floating_point_v<T>) {
         std::mt19937 random(seed);
-        const double limits[] = {0, 0, 0, 0.5, 1, 127, 128, 255, 256, 32767, 32768, 65535, 65536, 8388609, 0x1p31, 0x1p32, 1e30, INFINITY};
+        const double limits[] = {0,     0,     0,     0.5,   1,       127,    128,    255,  256,
+                                 32767, 32768, 65535, 65536, 8388609, 0x1p31, 0x1p32, 1e30, INFINITY};
         image.fill([&](int x, int y, int c) {
             const double limit = limits[random() % std::size(limits)], offset = int(random() % 17) / 4.0 - 2;
             T value = T(random() % 2 ? -limit : limit) + T(offset);

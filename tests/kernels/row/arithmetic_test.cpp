@@ -31,10 +31,14 @@ TEST(RowArithmetic, twoRows) {
 }
 
 TEST(RowArithmetic, constants) {
-    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosAddC(a, dst, n, 1.5f); }, [](float a, float) { return a + 1.5f; });
-    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosSubC(a, dst, n, 1.5f); }, [](float a, float) { return a - 1.5f; });
-    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosMulC(a, dst, n, 1.1f); }, [](float a, float) { return a * 1.1f; });
-    checkRow<double>([](auto a, auto, auto dst, int n) { q6::krosMulC(a, dst, n, 1.1); }, [](double a, double) { return a * 1.1; });
+    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosAddC(a, dst, n, 1.5f); },
+                    [](float a, float) { return a + 1.5f; });
+    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosSubC(a, dst, n, 1.5f); },
+                    [](float a, float) { return a - 1.5f; });
+    checkRow<float>([](auto a, auto, auto dst, int n) { q6::krosMulC(a, dst, n, 1.1f); },
+                    [](float a, float) { return a * 1.1f; });
+    checkRow<double>([](auto a, auto, auto dst, int n) { q6::krosMulC(a, dst, n, 1.1); },
+                     [](double a, double) { return a * 1.1; });
     for (const int width : widths) {
         Image<float> src(width, 1), sums(src), expected(src);
         src.fillRandom(width);

@@ -8,7 +8,8 @@ using namespace test;
 
 TEST(ComplexRow, splitsJoinsAndConjugates) {
     for (const int length : widths) {
-        Image<float> numbers(length, 1, 2), joined(numbers), expected(numbers), re(length, 1), im(length, 1), part(length, 1);
+        Image<float> numbers(length, 1, 2), joined(numbers), expected(numbers), re(length, 1), im(length, 1),
+            part(length, 1);
         numbers.fillRandom(length);
         numbers.set(0, 0, 1, -NAN);
         auto* const complex = (Complex32f*)numbers.data();

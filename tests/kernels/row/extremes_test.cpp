@@ -40,7 +40,8 @@ TEST(RowExtremes, areTheFirstOfTheirValue) {
     for (const int length : lengths) {
         for (const int values : {1, 3, 1000, 1000000}) {        // few of them come back in later blocks
             std::mt19937 random(length);
-            check(Image<float>(length, 1).fill([&](int, int, int) { return float(int(random() % values)) - float(values / 2); }));
+            check(Image<float>(length, 1).fill(
+                [&](int, int, int) { return float(int(random() % values)) - float(values / 2); }));
         }
         Image<float> flat(length, 1);
         for (const int x : {0, length / 2, length - 1}) {       // an extreme at the ends and in the middle

@@ -15,7 +15,8 @@ template <class T> struct Value { T x, result; };
 template <class T, size_t n> void expectBits(T (*function)(T), const Value<T> (&values)[n]) {
     for (const auto& [x, result] : values) {
         const T actual = function(x);
-        EXPECT_TRUE(std::isnan(result) ? std::isnan(actual) : actual == result && std::signbit(actual) == std::signbit(result))
+        EXPECT_TRUE(std::isnan(result) ? std::isnan(actual)
+                                       : actual == result && std::signbit(actual) == std::signbit(result))
             << x << " gives " << actual << ", not " << result;
     }
 }
@@ -34,32 +35,41 @@ void expectClose(double (*function)(double), long double (*exact)(long double), 
 }  // namespace
 
 TEST(OneValue, floorCeilingAndRoot) {
-    expectBits<double>(krosFloorOne, {{-0.5, -1}, {-0.0, -0.0}, {2.5, 2}, {0x1p52 + 1, 0x1p52 + 1}, {-infinity, -infinity}, {NAN, NAN}});
+    expectBits<double>(
+        krosFloorOne,
+        {{-0.5, -1}, {-0.0, -0.0}, {2.5, 2}, {0x1p52 + 1, 0x1p52 + 1}, {-infinity, -infinity}, {NAN, NAN}});
     expectBits<float>(krosFloorOneF, {{-1.5f, -2}, {0x1p23f + 1, 0x1p23f + 1}});
     expectBits<double>(krosCeilOne, {{-0.5, -0.0}, {1e-300, 1}, {-1e-300, -0.0}, {2, 2}});
     expectBits<double>(krosFabsOne, {{-0.0, 0}, {-infinity, infinity}, {1, 1}});
-    expectBits<double>(krosSqrtOne, {{4, 2}, {smallest, 0x1p-537}, {-0.0, -0.0}, {-1e-300, NAN}, {infinity, infinity}, {NAN, NAN}});
+    expectBits<double>(krosSqrtOne,
+                       {{4, 2}, {smallest, 0x1p-537}, {-0.0, -0.0}, {-1e-300, NAN}, {infinity, infinity}, {NAN, NAN}});
     expectBits<float>(krosSqrtOneF, {{0.25f, 0.5f}, {-0.0f, -0.0f}, {-1, NAN}});
 }
 
 TEST(OneValue, exponential) {
-    expectBits<double>(krosExpOne, {{0, 1}, {-0.0, 1}, {1e-300, 1}, {1, 2.718281828459045}, {10, 22026.465794806718}, {709.79, infinity},
-                                    {-745.1, smallest}, {-800, 0}, {1024, infinity}, {-1e300, 0}, {infinity, infinity}, {-infinity, 0}, {NAN, NAN}});
+    expectBits<double>(krosExpOne, {
+        {0, 1}, {-0.0, 1}, {1e-300, 1}, {1, 2.718281828459045}, {10, 22026.465794806718}, {709.79, infinity},
+        {-745.1, smallest}, {-800, 0}, {1024, infinity}, {-1e300, 0}, {infinity, infinity}, {-infinity, 0},
+        {NAN, NAN}});
     expectClose(krosExpOne, std::exp, -707, 709.7);
     expectClose(krosExpOne, std::exp, -1, 1);
-    expectBits<float>(krosExpOneF, {{0, 1}, {3e-9f, 1}, {88.73f, INFINITY}, {-110, 0}, {128, INFINITY}, {-1e30f, 0}, {-INFINITY, 0}, {NAN, NAN}});
+    expectBits<float>(
+        krosExpOneF,
+        {{0, 1}, {3e-9f, 1}, {88.73f, INFINITY}, {-110, 0}, {128, INFINITY}, {-1e30f, 0}, {-INFINITY, 0}, {NAN, NAN}});
     for (float x = -103; x < 88.7f; x += 0.013f) EXPECT_FLOAT_EQ(float(std::exp(double(x))), krosExpOneF(x));
 }
 
 TEST(OneValue, logarithm) {
-    expectBits<double>(krosLogOne, {{1, 0}, {2, 0.6931471805599453}, {0, -infinity}, {-0.0, -infinity}, {-1, NAN}, {-infinity, NAN},
-                                    {infinity, infinity}, {smallest, -744.4400719213812}, {NAN, NAN}});
+    expectBits<double>(krosLogOne, {
+        {1, 0}, {2, 0.6931471805599453}, {0, -infinity}, {-0.0, -infinity}, {-1, NAN}, {-infinity, NAN},
+        {infinity, infinity}, {smallest, -744.4400719213812}, {NAN, NAN}});
     expectClose(krosLogOne, std::log, 0.4, 2.5);
     expectClose(krosLogOne, std::log, 0, 1e300);
 }
 
 TEST(OneValue, sineAndCosine) {
-    expectBits<double>(krosSinOne, {{0, 0}, {-0.0, -0.0}, {smallest, smallest}, {0x1p-252, 0x1p-252}, {infinity, NAN}, {NAN, NAN}});
+    expectBits<double>(krosSinOne,
+                       {{0, 0}, {-0.0, -0.0}, {smallest, smallest}, {0x1p-252, 0x1p-252}, {infinity, NAN}, {NAN, NAN}});
     expectBits<double>(krosCosOne, {{0, 1}, {-0.0, 1}, {1e-300, 1}, {-infinity, NAN}});
     for (const double limit : {0.1, 7.0, 90112.0, 1e6, 0x1p31, 1e22, 0x1p1023}) {
         expectClose(krosSinOne, std::sin, -limit, limit / 2);
@@ -75,10 +85,12 @@ TEST(OneValue, power) {
     EXPECT_EQ(-8, krosPowOneF(-2, 3));
     std::mt19937 random(1);
     for (int i = 0; i < 20000; ++i) {
-        const float x = std::uniform_real_distribution(0.0f, i % 2 ? 3.0f : 1e5f)(random), y = std::uniform_real_distribution(-9.0f, 9.0f)(random);
+        const float x = std::uniform_real_distribution(0.0f, i % 2 ? 3.0f : 1e5f)(random),
+                    y = std::uniform_real_distribution(-9.0f, 9.0f)(random);
         ASSERT_FLOAT_EQ(float(std::pow(double(x), double(y))), krosPowOneF(x, y)) << x << ' ' << y;
     }
-    const struct { float x, y, result; } cases[] = {{2, 10, 1024}, {2, 128, INFINITY}, {2, -150, 0}, {0.5f, -1e9f, INFINITY}, {1, NAN, 1}, {NAN, 0, 1},
-                                                    {-0.0f, 3, -0.0f}, {0, -1, INFINITY}, {-INFINITY, -2, 0}, {-1, 1e10f, 1}, {0, 0.5f, 0}};
+    const struct { float x, y, result; } cases[] = {
+        {2, 10, 1024}, {2, 128, INFINITY}, {2, -150, 0}, {0.5f, -1e9f, INFINITY}, {1, NAN, 1}, {NAN, 0, 1},
+        {-0.0f, 3, -0.0f}, {0, -1, INFINITY}, {-INFINITY, -2, 0}, {-1, 1e10f, 1}, {0, 0.5f, 0}};
     for (const auto& [x, y, result] : cases) EXPECT_EQ(result, krosPowOneF(x, y)) << x << ' ' << y;
 }

@@ -18,7 +18,8 @@ TEST(Ramp, integersAreRoundedAndSaturated) {
     EXPECT_EQ((std::vector<int>{0, 0}), ramp<uint8_t>(2, -0.7f, 0));
     EXPECT_EQ((std::vector<int>{32767}), ramp<int16_t>(1, 40000, 0));
     EXPECT_EQ((std::vector<int>{0, 2, 2, 4, 4}), ramp<uint8_t>(5, 0.5f, 1));
-    const std::vector<int> up = ramp<uint8_t>(300, -10, 1), down = ramp<int16_t>(100, 0, -1000), wide = ramp<uint16_t>(300, 65000, 2);
+    const std::vector<int> up = ramp<uint8_t>(300, -10, 1), down = ramp<int16_t>(100, 0, -1000),
+                           wide = ramp<uint16_t>(300, 65000, 2);
     for (int i = 0; i < 300; ++i) EXPECT_EQ(std::clamp(i - 10, 0, 255), up[i]);
     for (int i = 0; i < 100; ++i) EXPECT_EQ(std::max(-1000 * i, -32768), down[i]);
     for (int i = 0; i < 300; ++i) EXPECT_EQ(std::min(65000 + 2 * i, 65535), wide[i]);
@@ -43,7 +44,8 @@ TEST(Ramp, floatsAreAddedUpInOneOrder) {
             }
             const int whole = (length - i) / 16;
             for (int k = 0; i < length; ++i, ++k) {
-                EXPECT_EQ(lanes[k / 16 < whole ? k % 16 : 0], row[shift + i]) << i << " of " << length << " from " << shift;
+                EXPECT_EQ(lanes[k / 16 < whole ? k % 16 : 0], row[shift + i])
+                    << i << " of " << length << " from " << shift;
                 lanes[k / 16 < whole ? k % 16 : 0] += k / 16 < whole ? 16 * slope : slope;
             }
         }

@@ -15,8 +15,9 @@ std::vector<float> sorted(const Image<float>& row) {
     std::vector<float> values(row.width);
     for (int x = 0; x < row.width; ++x) values[x] = row.get(x, 0);
     std::sort(values.begin(), values.end(), [](float a, float b) {
-        if (std::isnan(a) || std::isnan(b)) return std::isnan(a) ? std::signbit(a) && !(std::isnan(b) && std::signbit(b))
-                                                                 : std::isnan(b) && !std::signbit(b);
+        if (std::isnan(a) || std::isnan(b))
+            return std::isnan(a) ? std::signbit(a) && !(std::isnan(b) && std::signbit(b))
+                                 : std::isnan(b) && !std::signbit(b);
         return a < b || (a == b && std::signbit(a) && !std::signbit(b));
     });
     return values;

@@ -36,7 +36,8 @@ Expected exponential(float x) {
     const float r = (x - n * bits(0x3F317200)) - n * bits(0x35BFBE8E);
     const int k = int(n);
     if (std::fabs(x) <= bits(0x42AEAC4F)) {
-        return {std::ldexp(polynomial(r, {0x3C07D9FE, 0x3D2B8392, 0x3E2AACAC, 0x3EFFFF34, 0x3F7FFFFE, 0x3F800000}), k), StatusOk};
+        return {std::ldexp(polynomial(r, {0x3C07D9FE, 0x3D2B8392, 0x3E2AACAC, 0x3EFFFF34, 0x3F7FFFFE, 0x3F800000}), k),
+                StatusOk};
     }
     const float p = polynomial(r, {0x3C0950EF, 0x3D2BB1B6, 0x3E2AA9C6, 0x3EFFFE85, 0x3F800001, 0x3F800001});
     return {std::ldexp(p, k), x > 0 ? StatusOk : WarningUnderflow};
@@ -52,7 +53,8 @@ Expected logarithm(float x) {
     float m = std::frexp(x, &k);                // in [0.5, 1)
     if (m < bits(0x3F2AAAAB)) m *= 2, --k;      // in [2/3, 4/3)
     const float r = m - 1;
-    const float t = polynomial(r, {0xBE1B6A22, 0x3E2DB86B, 0xBE289358, 0x3E4AFB81, 0xBE80061D, 0x3EAAAEE7, 0xBF000000, 0, 0});
+    const float t =
+        polynomial(r, {0xBE1B6A22, 0x3E2DB86B, 0xBE289358, 0x3E4AFB81, 0xBE80061D, 0x3EAAAEE7, 0xBF000000, 0, 0});
     return {(r + t) + float(k) * bits(0x3F317218), StatusOk};
 }
 
@@ -96,7 +98,9 @@ Expected cosineOfBoth(float x) {
 
 double sineInDoubles(float a, double k) {
     const double r = (a - k * 3.1415926535846666) - k * 5.126688303189038e-12, z = r * r;
-    return r + z * (((2.605780638722852e-06 * z - 0.00019809602902257352) * z + 0.0083330662460856901) * z - 0.16666659550427829) * r;
+    const double head = (2.605780638722852e-06 * z - 0.00019809602902257352) * z + 0.0083330662460856901;
+    const double p = head * z - 0.16666659550427829;
+    return r + z * p * r;
 }
 Expected accurateSine(float x) {
     if (!std::isfinite(x)) return noNumber(x);
@@ -111,11 +115,12 @@ Expected accurateCosine(float x) {
     return {reduced.odd ? -y : y, StatusOk};
 }
 
-// Rows of all lengths and addresses; every bit pattern comes up sooner or later, limits often, but no number of a larger
-// magnitude than the given one.
+// Rows of all lengths and addresses; every bit pattern comes up sooner or later, limits often, but no number of a
+// larger magnitude than the given one.
 StatusCode same(StatusCode status) { return status; }
-template <class Function> void checkRows(Function function, Expected (*reference)(float), std::initializer_list<uint32_t> limits,
-                                         StatusCode (*statusOf)(StatusCode) = same, float largest = INFINITY) {
+template <class Function>
+void checkRows(Function function, Expected (*reference)(float), std::initializer_list<uint32_t> limits,
+               StatusCode (*statusOf)(StatusCode) = same, float largest = INFINITY) {
     std::mt19937 random(1);
     const auto next = [&]() -> float {
         const uint32_t pattern = random();
@@ -132,7 +137,8 @@ template <class Function> void checkRows(Function function, Expected (*reference
             const bool ordinary = round % 4 == 0;
             src.fill([&](int, int, int) {
                 float x = next();
-                while ((ordinary && reference(x).status != StatusOk) || (std::isfinite(x) && std::fabs(x) > largest)) x = next();
+                while ((ordinary && reference(x).status != StatusOk) || (std::isfinite(x) && std::fabs(x) > largest))
+                    x = next();
                 return x;
             });
             expected.fill([&](int x, int, int) {
@@ -150,9 +156,11 @@ template <class Function> void checkRows(Function function, Expected (*reference
 }  // namespace
 
 TEST(VectorMath, exponential) {
-    checkRows(q6::krosExp, exponential, {0, 0x80000000, 0x42AEAC4F, 0xC2AEAC4F, 0x42B17217, 0xC2CFF1B4, 0x7F800000, 0xFF800000});
+    checkRows(q6::krosExp, exponential,
+              {0, 0x80000000, 0x42AEAC4F, 0xC2AEAC4F, 0x42B17217, 0xC2CFF1B4, 0x7F800000, 0xFF800000});
     const float src[] = {1, -1, 10, 0.5f, bits(0x42AEAC50), bits(0x42B17217), bits(0xC2AEAC4F), -100, bits(0xC2CFF1B4)};
-    const uint32_t results[] = {0x402DF855, 0x3EBC5AB3, 0x46AC14F0, 0x3FD3094C, 0x7E80001B, 0x7F7FFF86, 0x00800026, 0x0000001B, 1};
+    const uint32_t results[] = {0x402DF855, 0x3EBC5AB3, 0x46AC14F0, 0x3FD3094C, 0x7E80001B,
+                                0x7F7FFF86, 0x00800026, 0x0000001B, 1};
     float dst[9];
     EXPECT_EQ(WarningUnderflow, q6::krosExp(src, dst, 9));
     for (int i = 0; i < 9; ++i) EXPECT_EQ(results[i], bitsOf(dst[i])) << src[i];
@@ -171,8 +179,11 @@ TEST(VectorMath, exponentialOfLanes) {
 }
 
 TEST(VectorMath, logarithm) {
-    checkRows(q6::krosLn, logarithm, {0, 0x80000000, 0x00800000, 0x3F2AAAAB, 0x3F800000, 0x7F7FFFFF, 0x7F800000, 0xFF800000},
-              [](StatusCode status) { return status == WarningSingularity ? WarningLnZero : status == WarningDomain ? WarningLnNegative : status; });
+    checkRows(
+        q6::krosLn, logarithm, {0, 0x80000000, 0x00800000, 0x3F2AAAAB, 0x3F800000, 0x7F7FFFFF, 0x7F800000, 0xFF800000},
+        [](StatusCode status) {
+            return status == WarningSingularity ? WarningLnZero : status == WarningDomain ? WarningLnNegative : status;
+        });
     const float src[] = {1, 2, 0.5f, bits(0x7F7FFFFF), bits(0x00800000), bits(1)};
     const uint32_t results[] = {0, 0x3F317218, 0xBF317218, 0x42B17218, 0xC2AEAC50, bitsOf(-103.27893f)};
     float dst[6];
@@ -181,7 +192,8 @@ TEST(VectorMath, logarithm) {
 }
 
 TEST(VectorMath, sineAndCosine) {
-    const std::initializer_list<uint32_t> limits = {0, 0x80000000, 0x461C3FFF, 0x3FC90FDB, 0xC0490FDB, 0x00800000, 0x7F800000, 0x33800000};
+    const std::initializer_list<uint32_t> limits = {0,          0x80000000, 0x461C3FFF, 0x3FC90FDB,
+                                                    0xC0490FDB, 0x00800000, 0x7F800000, 0x33800000};
     checkRows(q6::krosSin, sine, limits, same, 10000);
     checkRows(q6::krosSinAccurate, accurateSine, limits, same, 10000);
     checkRows(q6::krosCosAccurate, accurateCosine, limits, same, 10000);
@@ -208,8 +220,10 @@ TEST(VectorMath, cosineOfDoubles) {
 
 TEST(VectorMath, sineAndCosineOfLargeArguments) {
     const float src[] = {bits(0x461C4001), 1, 1e6f, 16777216, -1e6f, bits(0x7F7FFFFF), -INFINITY, bits(0x7F812345)};
-    const uint32_t sines[] = {0xBE9CF359, 0x3F576AA4, 0xBEB33259, 0xBF47917C, 0x3EB33259, 0xBF0599B3, 0xFFC00000, 0x7FC12345};
-    const uint32_t cosines[] = {0xBF73ACDD, 0x3F0A5140, 0x3F6FCEFD, 0x3F2056B4, 0x3F6FCEFD, 0x3F5A5F96, 0xFFC00000, 0x7FC12345};
+    const uint32_t sines[] = {0xBE9CF359, 0x3F576AA4, 0xBEB33259, 0xBF47917C,
+                              0x3EB33259, 0xBF0599B3, 0xFFC00000, 0x7FC12345};
+    const uint32_t cosines[] = {0xBF73ACDD, 0x3F0A5140, 0x3F6FCEFD, 0x3F2056B4,
+                                0x3F6FCEFD, 0x3F5A5F96, 0xFFC00000, 0x7FC12345};
     float sine[8], both[2][8];
     EXPECT_EQ(WarningDomain, q6::krosSin(src, sine, 8));
     EXPECT_EQ(WarningDomain, q6::krosSinCos(src, both[0], both[1], 8));
@@ -238,7 +252,8 @@ TEST(VectorMath, arctangent) {
     std::mt19937 random(1);
     const auto next = [&](int, int, int) {
         const uint32_t pattern = random();
-        return random() % 5 == 0 ? bits(pattern & 0x80000000) : std::ldexp(float(int32_t(pattern)), random() % 8 ? -31 : int(random() % 180) - 90);
+        return random() % 5 == 0 ? bits(pattern & 0x80000000)
+                                 : std::ldexp(float(int32_t(pattern)), random() % 8 ? -31 : int(random() % 180) - 90);
     };
     for (int round = 0; round < 100; ++round)
         for (const int length : widths) {
@@ -254,15 +269,18 @@ TEST(VectorMath, arctangent) {
 }
 
 TEST(VectorMath, arctangentOfSpecialValues) {
-    constexpr uint32_t infinity = 0x7F800000, minus = 0x80000000, one = 0x3F800000, quarterTurn = 0x3FC90FDB, halfTurn = 0x40490FDB;
+    constexpr uint32_t infinity = 0x7F800000, minus = 0x80000000, one = 0x3F800000, quarterTurn = 0x3FC90FDB,
+                       halfTurn = 0x40490FDB;
     const struct { uint32_t y, x, angle; } cases[] = {
-        {one, one, 0x3F490FDA}, {one, one | minus, 0x4016CBE4}, {0x3F000000, 0x40400000, 0x3E291CBE},
-        {0, 0, 0}, {minus, 0, minus}, {0, minus, halfTurn}, {minus, minus, halfTurn | minus}, {0, one | minus, halfTurn}, {one, minus, quarterTurn},
-        {minus, 1, minus}, {1, 0, quarterTurn}, {0, infinity, 0}, {infinity, 0, quarterTurn},
-        {infinity, infinity, 0x3F490FDB}, {infinity, infinity | minus, 0x4016CBE4}, {infinity | minus, infinity | minus, 0xC016CBE4},
-        {one | minus, infinity, minus}, {one, infinity | minus, halfTurn}, {infinity | minus, 0x40A00000, quarterTurn | minus},
-        {0x7FA00000, 0, 0x7FE00000}, {0x7FA00000, 0xFFC00001, 0x7FE00000}, {one, 0xFFC00001, 0xFFC00001}, {0, 0xFFC00001, 0xFFC00001},
-        {1, one, 1}, {1, 1, 0x3F490FDB}, {0x000116C2, one, 0x000116C2}, {0x7D000000, one, quarterTurn}, {one, 0x7D000000, 0x02000000},
+        {one, one, 0x3F490FDA}, {one, one | minus, 0x4016CBE4}, {0x3F000000, 0x40400000, 0x3E291CBE}, {0, 0, 0},
+        {minus, 0, minus}, {0, minus, halfTurn}, {minus, minus, halfTurn | minus}, {0, one | minus, halfTurn},
+        {one, minus, quarterTurn}, {minus, 1, minus}, {1, 0, quarterTurn}, {0, infinity, 0}, {infinity, 0, quarterTurn},
+        {infinity, infinity, 0x3F490FDB}, {infinity, infinity | minus, 0x4016CBE4},
+        {infinity | minus, infinity | minus, 0xC016CBE4}, {one | minus, infinity, minus},
+        {one, infinity | minus, halfTurn}, {infinity | minus, 0x40A00000, quarterTurn | minus},
+        {0x7FA00000, 0, 0x7FE00000}, {0x7FA00000, 0xFFC00001, 0x7FE00000}, {one, 0xFFC00001, 0xFFC00001},
+        {0, 0xFFC00001, 0xFFC00001}, {1, one, 1}, {1, 1, 0x3F490FDB}, {0x000116C2, one, 0x000116C2},
+        {0x7D000000, one, quarterTurn}, {one, 0x7D000000, 0x02000000},
         {0x0D800000 | minus, one | minus, halfTurn | minus}, {0x01000000, one, 0x01000000}};
     for (const auto& [y, x, angle] : cases) {
         const float first = bits(y), second = bits(x);
@@ -284,7 +302,8 @@ TEST(VectorMath, phaseAndPolarValues) {
             EXPECT_EQ(sineOfBoth(phases.get(i, 0)).value * (i + 1), values[i].im);
         }
         EXPECT_EQ(StatusOk, q6::krosPhase(values.data(), result.data(), length));
-        EXPECT_TRUE(sameBits(result, expected.fill([&](int i, int, int) { return arctangent(values[i].im, values[i].re); })));
+        EXPECT_TRUE(
+            sameBits(result, expected.fill([&](int i, int, int) { return arctangent(values[i].im, values[i].re); })));
     }
 }
 
@@ -292,7 +311,8 @@ TEST(VectorMath, ignoresAndRestoresTheCallersFloatingPointEnvironment) {
     const float src[] = {1e-40f, -90, 0.7f, 3, 0};
     float expected[5], dst[5];
     q6::krosExp(src, expected, 5);
-    const unsigned saved = _mm_getcsr(), strange = 0xFFC0 & ~0x1F80u;   // upwards or toward zero, flushing, exceptions trap
+    const unsigned saved = _mm_getcsr(),
+                   strange = 0xFFC0 & ~0x1F80u;     // upwards or toward zero, flushing, exceptions trap
     _mm_setcsr(strange);
     const StatusCode status = q6::krosExp(src, dst, 5);
     const unsigned after = _mm_getcsr();

@@ -16,7 +16,8 @@ TEST(Window, bartlettIsATriangle) {
     EXPECT_EQ((std::vector<float>{0, 2 / 3.0f, 2 / 3.0f, 0}), weights(q6::krosWinBartlett, 4));
     for (const int length : {5, 8, 9, 64, 101}) {
         const std::vector<float> row = weights(q6::krosWinBartlett, length);
-        for (int i = 0; i < length; ++i) EXPECT_NEAR(1 - std::fabs(2.0 * i / (length - 1) - 1), row[i], 1e-5) << i << " of " << length;
+        for (int i = 0; i < length; ++i)
+            EXPECT_NEAR(1 - std::fabs(2.0 * i / (length - 1) - 1), row[i], 1e-5) << i << " of " << length;
     }
     float row[] = {INFINITY, 7, NAN};
     EXPECT_EQ(StatusOk, q6::krosWinBartlett(row, 3));
@@ -29,7 +30,9 @@ TEST(Window, hammingFollowsTheCosine) {
     EXPECT_EQ((std::vector<float>{0.08f, 1, 0.08f}), weights(q6::krosWinHamming, 3));
     for (const int length : {4, 5, 64, 101, 1000}) {
         const std::vector<float> row = weights(q6::krosWinHamming, length);
-        for (int i = 0; i < length; ++i) EXPECT_FLOAT_EQ(float(0.54 - 0.46 * std::cos(2 * M_PI * i / (length - 1))), row[i]) << i << " of " << length;
+        for (int i = 0; i < length; ++i)
+            EXPECT_FLOAT_EQ(float(0.54 - 0.46 * std::cos(2 * M_PI * i / (length - 1))), row[i])
+                << i << " of " << length;
     }
 }
 
