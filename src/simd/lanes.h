@@ -131,7 +131,7 @@ KRO_LANES_OPERATOR(>=, Mask, Register)
 
 #define KRO_LANES_BIT_OPERATOR(op)                                                                                     \
     template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {                       \
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op(__m128i) b.r[i]; }); \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op (__m128i)b.r[i]; }); \
     }                                                                                                                  \
     template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Same<T> b) {                           \
         return a op Lanes<T, N>(b);                                                                                    \
