@@ -31,9 +31,9 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
                       : square && mask.width == 5            ? (16 * region.width + 124) / 128 * 128 + 64
                                                              : 8 * Wide(region.width + mask.width) + 152;
     const bool large = region.width >= 2 * mask.width && region.height >= 2 * mask.height;
-    const Wide held = (reach.top + 1) * roundedUp(channels * region.width * element, 32) + 64;
+    const Wide held = (reach.top + 1) * roundedUp(Wide(channels * region.width * element), 32) + 64;
     const bool rowSums = large && channels == 1 && type == DataType32f;
-    const Wide image = rowSums ? roundedUp(region.width, 4) * mask.height * 4 + 64
+    const Wide image = rowSums ? roundedUp(Wide(region.width), 4) * mask.height * 4 + 64
                        : large ? held
                                : std::max(held, width * height * channels * element);
     const Wide size = strips + sums + image + (rowSums ? 0 : 8 * (reach.top + 1));

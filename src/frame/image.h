@@ -57,7 +57,7 @@ template <class T> T* rowBelow(T* row, int64_t step) { return (T*)(uintptr_t(row
 
 // Sizes and addresses in whole multiples, for records and work buffers in callers' memory.
 template <class Int> constexpr Int roundedUp(Int size, int multiple) {
-    return (size + multiple - 1) / multiple * multiple;
+    return (size + (multiple - 1)) / multiple * multiple;
 }
 template <class T> T* alignedIn(uint8_t* memory, int boundary) { return (T*)roundedUp(uintptr_t(memory), boundary); }
 
