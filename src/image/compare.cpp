@@ -1,9 +1,9 @@
 // Comparison of images with each other and with constants.
 #include <kro/compare.h>
-#include <kro/copy.h>
 
 #include "frame/export.h"
 #include "image/map_image.h"
+#include "kernels/row/copy.h"
 #include "simd/bytes.h"
 
 namespace q6 {
@@ -108,7 +108,12 @@ StatusCode kroiCompareC(const T* src, int srcStep, Constants<T, layout> value, u
     if (isEmpty(size)) return StatusBadSize;
     if constexpr (std::is_same_v<Constants<T, layout>, uint8_t>) {
         const bool neverHolds = (condition == CmpLess && value == 0) || (condition == CmpGreater && value == 255);
-        if (neverHolds) return kroiSet_8u_C1R(0, dst, dstStep, size);
+        if (neverHolds) {
+            const uint8_t no = 0;
+            forEachRow(wide(size), [&](int64_t width, uint8_t* row) { fillRow(row, width, &no); },
+                       Rows<uint8_t>{dst, dstStep});
+            return StatusOk;
+        }
     }
     return Comparison<layout, T>::run(condition, Rows<const T>{src, srcStep}, Repeated<T>(valuesOf(value), layout),
                                       {dst, dstStep}, size);

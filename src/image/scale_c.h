@@ -2,7 +2,6 @@
 #pragma once
 
 #include <kro/convert.h>
-#include <kro/copy.h>
 
 #include <algorithm>
 #include <bit>
@@ -11,8 +10,10 @@
 
 #include "frame/export.h"
 #include "frame/rounding.h"
-#include "image/map_image.h"
-#include "kernels/row/convert.h"
+#include "image/convert.h"
+#include "image/convert_rounded.h"
+#include "image/convert_scaled.h"
+#include "kernels/row/copy.h"
 
 namespace q6 {
 
@@ -93,10 +94,11 @@ inline bool isIdentity(double mVal, double aVal) {
 
 // Where the types are the same, scaling by one copies.
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
-    if constexpr (sizeof(T) == 1) return kroiCopy_8u_C1R((const uint8_t*)src, srcStep, (uint8_t*)dst, dstStep, size);
-    else if constexpr (sizeof(T) == 2)
-        return kroiCopy_16s_C1R((const int16_t*)src, srcStep, (int16_t*)dst, dstStep, size);
-    else return kroiCopy_32s_C1R((const int32_t*)src, srcStep, (int32_t*)dst, dstStep, size);
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    forEachRow(wide(size), [](int64_t length, T* d, const T* s) KRO_INLINE_LAMBDA { copyRow(d, s, length); },
+               Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
+    return StatusOk;
 }
 
 // convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -48,4 +49,18 @@ TEST(Exports, areThePlannedAndTheDeclaredNames) {
     for (const std::string& name : declared)
         EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
     printf("%zu of %zu functions are served\n", exported.size(), planned.size());
+}
+
+// The library calls its own implementations directly: a call by an exported name could end in another library.
+TEST(Exports, areNotCalledFromWithin) {
+    FILE* const list = popen("readelf --relocs --wide '" KRO_LIBRARY "'", "r");
+    ASSERT_NE(nullptr, list);
+    char line[1024];
+    int relocations = 0;
+    for (; fgets(line, sizeof line, list); ++relocations) {
+        EXPECT_EQ(nullptr, strstr(line, " kroi")) << line;
+        EXPECT_EQ(nullptr, strstr(line, " kror")) << line;
+    }
+    pclose(list);
+    EXPECT_GT(relocations, 1000);
 }
