@@ -1,0 +1,61 @@
+// What the box filters of all element types share.
+#pragma once
+
+#include "filters/box/sums.h"
+
+namespace q6 {
+
+// One call, after its checks.
+template <class T> struct BoxCall {
+    Rows<const T> src;
+    Rows<T> dst;
+    Size2DL region, mask;
+    Border border;
+    const T* value;
+    uint8_t* buffer;
+
+    bool inPlace() const { return src.first == dst.first; }
+    // Regions no larger than the mask are read as a whole before anything is written.
+    bool readWhole() const {
+        return !border.everySideReadable() && (region.width <= mask.width || region.height <= mask.height);
+    }
+};
+
+template <class T> T* advanced(T* row, int64_t elements) { return row + elements; }
+template <class T> KeepAlpha<T> advanced(KeepAlpha<T> kept, int64_t elements) { return {kept.row + elements}; }
+
+// Row by row into the image. In place, `held` rows wait in `room` until no later window reads what they replace.
+template <class T, Layout layout> class ResultRows {
+public:
+    ResultRows(Rows<T> image, int64_t width, int64_t held, T* room)
+        : image(image), elements(width * layout.channels), held(held), room(room) {}
+
+    auto row(int64_t y) {           // where to write row y; rows go from top to bottom
+        if (held && y >= held) moveHome(y - held);
+        T* const to = held ? room + y % held * elements : image.row(y);
+        if constexpr (layout.keepsAlpha()) return KeepAlpha<T>{to};
+        else return to;
+    }
+    void finish(int64_t height) {   // after the last row
+        if (held) for (int64_t y = std::max<int64_t>(height - held, 0); y < height; ++y) moveHome(y);
+    }
+
+private:
+    [[gnu::noinline]] void moveHome(int64_t y) const {
+        const T* const from = room + y % held * elements;
+        if constexpr (layout.keepsAlpha()) {
+            const KeepAlpha<T> to = {image.row(y)};
+            mapRow<16 / sizeof(T)>([](auto a) KRO_INLINE_LAMBDA { return a; }, elements, to, from);
+        } else {
+            __builtin_memcpy(image.row(y), from, size_t(elements) * sizeof(T));
+        }
+    }
+
+    const Rows<T> image;
+    const int64_t elements, held;
+    T* const room;
+};
+
+template <class T, Layout layout> void boxFilter(const BoxCall<T>&);
+
+}  // namespace q6

@@ -1,0 +1,36 @@
+// The linear filter on pixels whose surroundings can be read: one function for each kind of taps and pixels.
+//
+// All correlate: destination pixel (x, y) is the sum of tap (i, j) times window pixel (x + i, y + j), the window
+// starting at the first pixel that the first mask sees. Sizes are in pixels.
+#pragma once
+
+#include <xmmintrin.h>
+
+#include "filters/linear/record.h"
+#include "frame/image.h"
+
+namespace q6 {
+
+void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                       const FilterBorderSpec& spec);
+void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderSpec& spec);
+
+// Float taps on 8u by integers that give the same pixels. False, with nothing done, if there are none.
+bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                  const FilterBorderSpec& spec);
+
+template <class T>      // uint8_t, int16_t, uint16_t
+void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
+
+void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
+
+// The taps are the record's, in reverse order.
+void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel, Size2D kernel);
+
+// Keeps the compiler from loading the value again for each of its uses: these kernels run as fast as they load.
+[[gnu::always_inline]] inline __m128 loadedOnce(__m128 value) {
+    asm("" : "+x"(value));
+    return value;
+}
+
+}  // namespace q6

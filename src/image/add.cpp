@@ -1,8 +1,0 @@
-// Addition of images and of constants.
-#include <kro/arithmetic.h>
-
-#include "image/combine.h"
-
-using namespace q6;
-KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Combine<Addition>)
-KRO_EXPORT_ARITHMETIC(kroiAddC, withConstant, Combine<Addition>)

@@ -1,0 +1,69 @@
+// Functions of bytes, as tables: there are no more than 256 results to compute for a call.
+#pragma once
+
+#include "kernels/map_image.h"
+
+namespace q6 {
+
+// compute(bytes) gives the results for 16 bytes.
+template <class Compute> KRO_INLINE void fillTable(uint8_t (&table)[256], Compute compute) {
+    const __m128i first = _mm_setr_epi8(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
+    for (int i = 0; i < 256; i += 16) {
+        const auto bytes = eachRegister<Lanes<uint8_t, 16>>([&](int) KRO_INLINE_LAMBDA { return first; }) + uint8_t(i);
+        compute(bytes).store(table + i);
+    }
+}
+
+// A table that never falls, and from 16 on rises by no more than 2 within 16 bytes: so few steps can be counted.
+class GentleTable {
+public:
+    static bool holds(const uint8_t (&table)[256]) {
+        bool gentle = true;
+        for (int i = 16; i < 256; i += 16) gentle &= table[i + 15] - table[i] <= 2;
+        return gentle;
+    }
+    explicit GentleTable(const uint8_t (&table)[256])
+        : first(Bytes::load(table)), highest(2), lastOfLowest(15), lastOfNext(15) {
+        for (int i = 1; i < 16; ++i) {
+            const auto row = Bytes::load(table + 16 * i);
+            const auto count = [&](int value) {
+                return __builtin_popcount(_mm_movemask_epi8((__m128i)(row == uint8_t(value)).r[0]));
+            };
+            const int lowest = table[16 * i], last = 16 * i + count(lowest) - 1;
+            highest.r[0][i] = uint8_t(lowest + 2);
+            lastOfLowest.r[0][i] = uint8_t(last);
+            lastOfNext.r[0][i] = uint8_t(last + count(lowest + 1));
+        }
+    }
+    KRO_INLINE Lanes<uint8_t, 16> operator()(Lanes<uint8_t, 16> x) const {
+        const auto row = bitsAs<uint8_t>(bitsAs<uint16_t>(x) >> 4) & 15;
+        const auto missing = (x <= tableAt(lastOfLowest, row)) + (x <= tableAt(lastOfNext, row));
+        return (tableAt(highest, row) + bitsAs<uint8_t>(missing)) | tableAt(first, addSaturated(x, Bytes(0x70)));
+    }
+
+private:
+    using Bytes = Lanes<uint8_t, 16>;
+    Bytes first;                                // the results of 0 to 15
+    Bytes highest, lastOfLowest, lastOfNext;    // for each row of 16: its lowest result + 2, and where results end
+};
+
+// dst = table[src]. Sizes are in pixels for AC4, else in elements.
+template <Layout layout>
+void lookUp(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src, const uint8_t (&table)[256]) {
+    if (GentleTable::holds(table)) return mapImage<16, layout>(GentleTable(table), size, dst, src);
+    constexpr uint64_t alpha = layout.keepsAlpha() ? 0xFF000000FF000000 : 0;
+    forEachRow({size.width * (alpha ? 4 : 1), size.height}, [&](int64_t length, uint8_t* to, const uint8_t* from) {
+        int64_t i = 0;
+        for (; i + 8 <= length; i += 8) {
+            uint64_t results = 0;
+#pragma GCC unroll 8
+            for (int byte = 7; byte >= 0; --byte) results = results << 8 | table[from[i + byte]];
+            if (alpha) results ^= (results ^ load((const uint64_t*)(to + i))) & alpha;
+            store((uint64_t*)(to + i), results);
+        }
+        for (; i < length; ++i)
+            if (!alpha || i % 4 < 3) to[i] = table[from[i]];
+    }, dst, src);
+}
+
+}  // namespace q6

@@ -1,0 +1,117 @@
+// Natural logarithms.
+#include <kro/arithmetic.h>
+
+#include "frame/rounding.h"
+#include "image/arithmetic/byte_table.h"
+#include "image/arithmetic/one_source.h"
+#include "kernels/row/fold.h"
+#include "kernels/row/one_value.h"
+#include "kernels/row/vector_math/vector_math.h"
+
+namespace q6 {
+namespace {
+
+// Logarithms of integers times the scale, rounded in the current mode; the lowest integer for those below 1. Callers
+// compare bits: the constants and the order of the operations are fixed.
+template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, float scale) {
+    const auto bits = bitsAs<int32_t>(widen<float>(a));     // a = m * 2^e, with m between the roots of 1/2 and 2
+    const auto fraction = bits & 0x7FFFFF, below = Lanes<int32_t, N>(0x3504F2) > fraction;
+    const auto m = bitsAs<float>((fraction | 0x3F000000) + (below & 0x800000));
+    const auto e = toFloat((bits >> 23) - 126 + below);
+    const auto t = (m - 1.0f) / (m + 1.0f), u = t * t;
+    const auto p = (((u * 0.237624556f + 0.285253823f) * u + 0.400005966f) * u + 0.666666627f) * u + 2.0f;
+    const auto whole = saturate<T>(roundToInt(p * (t * scale) + e * (scale * 0.693147182f)));
+    return select(maximum(a, Lanes<T, N>(T(1))) == a, whole, Lanes<T, N>(std::numeric_limits<T>::min()));
+}
+
+// The same for factors from 0 on, where results are few: as many as there are least values reached.
+template <class T> class FewLogarithms {
+public:
+    explicit FewLogarithms(int factor) {
+        constexpr uint16_t leastValues[][12] = {            // of the results 1, 2, 3 and so on
+            {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316}, {3, 21, 149, 1097, 8104, 59875}, {8, 404, 22027},
+            {55}, {2981}, {}};
+        for (const uint16_t* least = leastValues[std::min(factor, 5)];
+             *least && *least <= std::numeric_limits<T>::max(); ++least)
+            below[count++] = S((*least - 1) ^ flipped);
+    }
+
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<T, N> a) const {
+        const auto x = bitsAs<S>(a) ^ flipped;
+        Lanes<S, N> reached(S(0));
+        for (int i = 0; i < count; ++i) {
+            const auto limit = eachRegister<Lanes<S, N>>([&](int) KRO_INLINE_LAMBDA { return below[i].r[0]; });
+            reached = reached - (x > limit);
+        }
+        if constexpr (std::is_unsigned_v<T>) return bitsAs<T>(reached);
+        else return select(x < S(1), Lanes<T, N>(std::numeric_limits<T>::min()), reached);
+    }
+
+private:
+    using S = SignedLike<T>;        // comparisons are signed
+    static constexpr S flipped = std::is_signed_v<T> ? 0 : std::numeric_limits<S>::min();
+    Lanes<S, 16 / sizeof(T)> below[11];
+    int count = 0;
+};
+
+// The first element below 1 in reading order decides.
+template <class T> StatusCode warningFor(Size2DL size, Rows<const T> src) {
+    constexpr int N = 16 / sizeof(T);
+    for (int64_t y = 0; y < size.height; ++y) {
+        const T* const row = src.row(y);
+        Lanes<T, N> least(T(1));
+        foldRow<N>([&](auto a) KRO_INLINE_LAMBDA { least = minimum(least, a); }, size.width, 1, row);
+        if (!any(least != T(1))) continue;
+        int64_t x = 0;
+        while (load(row + x) >= 1) ++x;
+        return load(row + x) == 0 ? WarningLnZero : WarningLnNegative;
+    }
+    return StatusOk;
+}
+
+}  // namespace
+
+struct Logarithm {
+    static constexpr bool wholeSteps = false;
+
+    template <Layout layout, class T> static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor) {
+        const StatusCode status = warningFor(size, src);
+        if (factor >= 0) {
+            mapImage<64 / sizeof(T), C1>(Long(FewLogarithms<T>(factor)), size, dst, src);
+            return status;
+        }
+        // The caller's rounding mode counts where results are many, and nearest where a few thresholds part them.
+        const bool few =
+            sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
+        const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);
+        compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));      // beyond, all is 0 or saturates
+        return status;
+    }
+    template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
+        return firstWarning(krosLn, size, dst, src);
+    }
+
+private:
+    template <class T>
+    [[gnu::noinline]] static void compute(Size2DL size, Rows<T> dst, Rows<const T> src, float scale) {
+        const auto logarithm = [=](auto a) KRO_INLINE_LAMBDA { return scaledLogarithm(a, scale); };
+        if constexpr (sizeof(T) == 1) {
+            uint8_t table[256];
+            fillTable(table, logarithm);
+            lookUp<C1>(size, dst, src, table);
+        } else {
+            mapImage<8, C1>(Long(logarithm), size, dst, src);
+        }
+    }
+};
+
+}  // namespace q6
+
+using namespace q6;
+#define KRO_EXPORT_LOGARITHM(type, Sfs, T)                                \
+    KRO_EXPORT_PLACES(kroiLn_##type##_C1, Sfs, ofImage<Logarithm, T, C1>) \
+    KRO_EXPORT_PLACES(kroiLn_##type##_C3, Sfs, ofImage<Logarithm, T, C3>)
+KRO_EXPORT_LOGARITHM(8u, Sfs, uint8_t)
+KRO_EXPORT_LOGARITHM(16u, Sfs, uint16_t)
+KRO_EXPORT_LOGARITHM(16s, Sfs, int16_t)
+KRO_EXPORT_LOGARITHM(32f, , float)

@@ -1,0 +1,44 @@
+// What element-wise functions of one image share: checks, and their two forms, out of place and in place.
+//
+// A Function has a member template
+//     template <Layout layout, class T> StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int... factor);
+// for images that passed the checks, with shared<layout> and its size. It says in wholeSteps whether one and three
+// channels step by whole elements.
+#pragma once
+
+#include "frame/export.h"
+#include "kernels/map_image.h"
+
+namespace q6 {
+
+template <class Function, class T, Layout layout, class... Factor>
+StatusCode ofImage(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Factor... factor) {
+    if (anyNull(src, dst)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    if constexpr (Function::wholeSteps && layout.channels < 4) {
+        srcStep -= srcStep % int(sizeof(T));
+        dstStep -= dstStep % int(sizeof(T));
+    }
+    const Rows<T> to = {dst, dstStep};
+    const Rows<const T> from = {src, srcStep};
+    return Function::template run<shared<layout>>(sharedSize<layout>(size), to, from, factor...);
+}
+
+template <class Function, class T, Layout layout, class... Factor>
+StatusCode ofImage(T* srcDst, int srcDstStep, Size2D size, Factor... factor) {
+    return ofImage<Function, T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size, factor...);
+}
+
+// Runs a function of whole rows over an image. The first row with a warning decides the status.
+template <class T>
+StatusCode firstWarning(StatusCode (*function)(const T*, T*, int64_t), Size2DL size, Rows<T> dst, Rows<const T> src) {
+    StatusCode first = StatusOk;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const StatusCode status = function(src.row(y), dst.row(y), size.width);
+        if (first == StatusOk) first = status;
+    }
+    return first;
+}
+
+}  // namespace q6

@@ -1,0 +1,28 @@
+// Linear scaling of 32-bit integers and of floats.
+#include "image/convert/scale_c.h"
+
+using namespace q6;
+KRO_EXPORT(kroiScaleC_32s8u_C1R, kroiScaleC<int32_t, uint8_t, kroiConvert<int32_t, uint8_t, C1>>)
+KRO_EXPORT(kroiScaleC_32s8s_C1R, kroiScaleC<int32_t, int8_t, kroiConvert<int32_t, int8_t, C1>>)
+KRO_EXPORT(kroiScaleC_32s16u_C1R, kroiScaleC<int32_t, uint16_t, kroiConvert<int32_t, uint16_t>>)
+KRO_EXPORT(kroiScaleC_32s16s_C1R, kroiScaleC<int32_t, int16_t, kroiConvert<int32_t, int16_t>>)
+KRO_EXPORT(kroiScaleC_32s_C1R, kroiScaleC<int32_t, int32_t, copy<int32_t>>)
+KRO_EXPORT(kroiScaleC_32s_C1IR, kroiScaleC<int32_t>)
+KRO_EXPORT(kroiScaleC_32s32f_C1R, kroiScaleC<int32_t, float, kroiConvert<int32_t, float, C1, anyStep>>)
+KRO_EXPORT(kroiScaleC_32s64f_C1R, kroiScaleC<int32_t, double>)
+KRO_EXPORT(kroiScaleC_32f8u_C1R, kroiScaleC<float, uint8_t, kroiConvert<uint8_t, C1>>)
+KRO_EXPORT(kroiScaleC_32f8s_C1R, kroiScaleC<float, int8_t, kroiConvert<int8_t, C1>>)
+KRO_EXPORT(kroiScaleC_32f16u_C1R, kroiScaleC<float, uint16_t, kroiConvert<uint16_t, C1>>)
+KRO_EXPORT(kroiScaleC_32f16s_C1R, kroiScaleC<float, int16_t, kroiConvert<int16_t, C1>>)
+KRO_EXPORT(kroiScaleC_32f32s_C1R, kroiScaleC<float, int32_t, kroiConvert<float, int32_t>>)
+KRO_EXPORT(kroiScaleC_32f_C1R, kroiScaleC<float, float, copy<float>>)
+KRO_EXPORT(kroiScaleC_32f_C1IR, kroiScaleC<float>)
+KRO_EXPORT(kroiScaleC_32f64f_C1R, kroiScaleC<float, double>)
+KRO_EXPORT(kroiScaleC_64f8u_C1R, kroiScaleC<double, uint8_t>)
+KRO_EXPORT(kroiScaleC_64f8s_C1R, kroiScaleC<double, int8_t>)
+KRO_EXPORT(kroiScaleC_64f16u_C1R, kroiScaleC<double, uint16_t>)
+KRO_EXPORT(kroiScaleC_64f16s_C1R, kroiScaleC<double, int16_t>)
+KRO_EXPORT(kroiScaleC_64f32s_C1R, kroiScaleC<double, int32_t>)
+KRO_EXPORT(kroiScaleC_64f32f_C1R, kroiScaleC<double, float>)
+KRO_EXPORT(kroiScaleC_64f_C1R, kroiScaleC<double, double>)
+KRO_EXPORT(kroiScaleC_64f_C1IR, kroiScaleC<double>)
