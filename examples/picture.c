@@ -6,9 +6,13 @@
 
 enum { width = 640, height = 400, horizon = 250, frame = 12 };
 
-typedef struct Image { uint8_t* pixels; int step; Size2D size; } Image;
+typedef struct Image {
+    uint8_t* pixels;
+    int step;
+    Size2D size;
+} Image;
 
-static void check(int status) {     /* warnings are positive */
+static void check(int status) { /* warnings are positive */
     if (status < StatusOk) {
         fprintf(stderr, "status %d\n", status);
         exit(1);
@@ -29,7 +33,8 @@ static void blur(uint8_t* pixels, int step, Size2D size, int channels, Size2D ma
     int bytes;
     check(kroiFilterBoxBorderGetBufferSize(size, mask, DataType8u, channels, &bytes));
     uint8_t* buffer = malloc(bytes);
-    if (channels == 1) check(kroiFilterBoxBorder_8u_C1R(pixels, step, pixels, step, size, mask, BorderReplicate, NULL, buffer));
+    if (channels == 1)
+        check(kroiFilterBoxBorder_8u_C1R(pixels, step, pixels, step, size, mask, BorderReplicate, NULL, buffer));
     else check(kroiFilterBoxBorder_8u_C3R(pixels, step, pixels, step, size, mask, BorderReplicate, NULL, buffer));
     free(buffer);
 }
@@ -51,10 +56,12 @@ static void fillShape(Image image, const Rect2D* parts, int count, Size2D softne
 }
 
 static Image landscape(void) {
-    static const uint8_t sky[][3] = {{120, 50, 30}, {150, 80, 60}, {170, 110, 120}, {150, 140, 200}, {120, 170, 250}, {150, 210, 255}};
+    static const uint8_t sky[][3] = {{120, 50, 30},   {150, 80, 60},   {170, 110, 120},
+                                     {150, 140, 200}, {120, 170, 250}, {150, 210, 255}};
     static const uint8_t sun[3] = {190, 240, 255}, far[3] = {130, 90, 110}, near[3] = {70, 40, 50};
     static const Rect2D disc[] = {{425, 115, 70, 70}};
-    static const Rect2D ridge[] = {{0, 190, 90, 60}, {90, 150, 110, 100}, {200, 205, 150, 45}, {350, 180, 80, 70}, {430, 215, 210, 35}};
+    static const Rect2D ridge[] = {
+        {0, 190, 90, 60}, {90, 150, 110, 100}, {200, 205, 150, 45}, {350, 180, 80, 70}, {430, 215, 210, 35}};
     static const Rect2D hills[] = {{0, 225, 260, 25}, {260, 240, 200, 10}, {460, 200, 180, 50}};
     const Image image = colours(width, height);
     const Size2D band = {width, horizon / 6 + 1}, upper = {width, horizon}, tall = {1, 61};
@@ -66,10 +73,11 @@ static Image landscape(void) {
     fillShape(above, hills, 3, (Size2D){61, 9}, near);
 
     /* The water shows the land upside down, darker and blurred sideways. */
-    static const uint8_t darker[3] = {200, 180, 170};       /* of 256 */
+    static const uint8_t darker[3] = {200, 180, 170}; /* of 256 */
     const Size2D water = {width, height - horizon}, wide = {25, 3};
     uint8_t* const surface = at(image, 0, horizon);
-    check(kroiMirror_8u_C3R(at(image, 0, horizon - water.height), image.step, surface, image.step, water, AxisHorizontal));
+    check(kroiMirror_8u_C3R(at(image, 0, horizon - water.height), image.step, surface, image.step, water,
+                            AxisHorizontal));
     check(kroiMulC_8u_C3IRSfs(darker, surface, image.step, water, 8));
     blur(surface, image.step, water, 3, wide);
     return image;
@@ -83,8 +91,9 @@ static Image outlines(Image image) {
     check(kroiFilterBorderGetSize(mask, image.size, DataType8u, DataType16s, 3, &specBytes, &bufferBytes));
     uint8_t *spec = malloc(specBytes), *buffer = malloc(bufferBytes);
     check(kroiFilterBorderInit_16s(kernel, mask, 1, DataType8u, 3, RoundNear, spec));
-    check(kroiFilterBorder_8u_C3R(image.pixels, image.step, result.pixels, result.step, image.size, BorderReplicate, NULL, spec, buffer));
-    check(kroiNot_8u_C3IR(result.pixels, result.step, result.size));        /* dark lines on white */
+    check(kroiFilterBorder_8u_C3R(image.pixels, image.step, result.pixels, result.step, image.size, BorderReplicate,
+                                  NULL, spec, buffer));
+    check(kroiNot_8u_C3IR(result.pixels, result.step, result.size)); /* dark lines on white */
     free(spec);
     free(buffer);
     return result;
@@ -94,10 +103,12 @@ static Image outlines(Image image) {
 static void writeFramed(Image image, const char* folder, const char* name) {
     static const uint8_t white[3] = {250, 250, 250};
     const Image framed = colours(image.size.width + 2 * frame, image.size.height + 2 * frame);
-    check(kroiCopyConstBorder_8u_C3R(image.pixels, image.step, image.size, framed.pixels, framed.step, framed.size, frame, frame, white));
+    check(kroiCopyConstBorder_8u_C3R(image.pixels, image.step, image.size, framed.pixels, framed.step, framed.size,
+                                     frame, frame, white));
 
     const uint32_t row = (framed.size.width * 3 + 3) / 4 * 4, bytes = row * framed.size.height;
-    const uint32_t header[] = {54 + bytes, 0, 54, 40, framed.size.width, framed.size.height, 1 | 24 << 16, 0, bytes, 2835, 2835, 0, 0};
+    const uint32_t header[] = {54 + bytes, 0,    54, 40, framed.size.width, framed.size.height, 1 | 24 << 16, 0, bytes,
+                               2835,       2835, 0,  0};
     char path[1000];
     snprintf(path, sizeof path, "%s/%s", folder, name);
     FILE* file = fopen(path, "wb");
@@ -107,7 +118,7 @@ static void writeFramed(Image image, const char* folder, const char* name) {
     }
     fwrite("BM", 1, 2, file);
     fwrite(header, 1, sizeof header, file);
-    for (int y = framed.size.height - 1; y >= 0; --y) fwrite(at(framed, 0, y), 1, row, file);     /* from the bottom up */
+    for (int y = framed.size.height - 1; y >= 0; --y) fwrite(at(framed, 0, y), 1, row, file); /* from the bottom up */
     fclose(file);
     printf("%s\n", path);
     kroiFree(framed.pixels);

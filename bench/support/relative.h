@@ -40,10 +40,13 @@ template <class Call> void relativeToCopy(benchmark::State& state, size_t bytes,
     double copied = 1e9, called = 1e9;
     for (int turn = 0; turn < 25; ++turn) {
         copied = std::min(copied, time([&] {
-            std::memcpy(to.data(), from.data(), bytes);
-            benchmark::ClobberMemory();
-        }));
-        called = std::min(called, time([&] { call(); benchmark::ClobberMemory(); }));
+                              std::memcpy(to.data(), from.data(), bytes);
+                              benchmark::ClobberMemory();
+                          }));
+        called = std::min(called, time([&] {
+                              call();
+                              benchmark::ClobberMemory();
+                          }));
     }
     for (auto _ : state) call();
     state.counters["copies"] = called / copied;

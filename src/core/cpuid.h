@@ -5,7 +5,9 @@
 
 #include <cstdint>
 
-struct CpuidRegisters { uint32_t eax, ebx, ecx, edx; };
+struct CpuidRegisters {
+    uint32_t eax, ebx, ecx, edx;
+};
 
 inline CpuidRegisters cpuid(uint32_t leaf, uint32_t subleaf = 0) {
     CpuidRegisters r;

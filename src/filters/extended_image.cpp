@@ -4,7 +4,7 @@ namespace q6 {
 
 Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels) {
     const Reach reach = reachOf(mask);
-    const bool top = !border.top && reach.top, bottom = !border.bottom && reach.bottom;     // these are to be made
+    const bool top = !border.top && reach.top, bottom = !border.bottom && reach.bottom;  // these are to be made
     const bool left = !border.left && reach.left, right = !border.right && reach.right;
     const bool small = region.width < mask.width + cut.smallest || region.height < mask.height + cut.smallest;
     Pieces pieces;

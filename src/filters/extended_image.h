@@ -19,16 +19,18 @@
 
 namespace q6 {
 
-struct Reach { int64_t left, top, right, bottom; };     // how far a mask looks from its anchor
+struct Reach {
+    int64_t left, top, right, bottom;
+};  // how far a mask looks from its anchor
 
-constexpr Reach reachOf(Size2DL mask) {                 // an even side reaches one further to the right or down
+constexpr Reach reachOf(Size2DL mask) {  // an even side reaches one further to the right or down
     const int64_t left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
     return {left, top, mask.width - 1 - left, mask.height - 1 - top};
 }
 
 struct Border {
     unsigned kind;
-    bool top, bottom, left, right;                      // this side is readable memory
+    bool top, bottom, left, right;  // this side is readable memory
     bool everySideReadable() const { return top && bottom && left && right; }
 };
 
@@ -36,22 +38,23 @@ struct Border {
 inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKinds, Border& border) {
     border = {type & 15, bool(type & BorderInMemTop), bool(type & BorderInMemBottom), bool(type & BorderInMemLeft),
               bool(type & BorderInMemRight)};
-    return type == BorderInMem ||
-           (type <= 0xFF && std::count(acceptedKinds.begin(), acceptedKinds.end(), border.kind));
+    return type == BorderInMem || (type <= 0xFF && std::count(acceptedKinds.begin(), acceptedKinds.end(), border.kind));
 }
 
 // Where a family cuts its region. Unless the cut is free, results show it, and these values belong to the result.
 struct Cut {
-    bool free = false;              // no result shows the cut, so a small region may be copied whole
-    int smallest = 1;               // cut regions at least this much larger than the mask, copy the others whole
-    bool bandOnEverySide = false;   // a readable side gets a band of its own as well, unless all four are readable
-    bool deepMirrorBand = false;    // beside a mirrored side, a mask side of 2 gets a band two pixels deep
+    bool free = false;             // no result shows the cut, so a small region may be copied whole
+    int smallest = 1;              // cut regions at least this much larger than the mask, copy the others whole
+    bool bandOnEverySide = false;  // a readable side gets a band of its own as well, unless all four are readable
+    bool deepMirrorBand = false;   // beside a mirrored side, a mask side of 2 gets a band two pixels deep
 };
 
 enum class Place { top, bottom, left, right, interior, wholeCopy };
-struct Piece : Rect2DL { Place place; };                // in pixels from the region's first one
+struct Piece : Rect2DL {
+    Place place;
+};  // in pixels from the region's first one
 
-struct Pieces {                                         // one kernel call each: the bands, then the interior
+struct Pieces {  // one kernel call each: the bands, then the interior
     Piece pieces[5];
     int count = 0;
     const Piece* begin() const { return pieces; }
@@ -75,7 +78,12 @@ template <class P> class ExtendedImage {
 public:
     // value is read only where a constant border is made.
     ExtendedImage(Rows<const P> source, Size2DL region, Size2DL mask, Border border, const P* value)
-        : source(source), region(region), mask(mask), reach(reachOf(mask)), border(border), value(value),
+        : source(source),
+          region(region),
+          mask(mask),
+          reach(reachOf(mask)),
+          border(border),
+          value(value),
           memory{border.left ? -reach.left : 0, border.top ? -reach.top : 0, region.width, region.height} {
         memory.width += (border.left ? reach.left : 0) + (border.right ? reach.right : 0);
         memory.height += (border.top ? reach.top : 0) + (border.bottom ? reach.bottom : 0);
@@ -100,7 +108,7 @@ private:
     }
 
     void build(const Rect2DL& seen, P* strip) const {
-        const int64_t left = std::max<int64_t>(memory.x - seen.x, 0);          // pixels to make on either side
+        const int64_t left = std::max<int64_t>(memory.x - seen.x, 0);  // pixels to make on either side
         const int64_t right = std::max<int64_t>(seen.x + seen.width - memory.x - memory.width, 0);
         const int64_t copied = seen.width - left - right;
         for (int64_t y = 0; y < seen.height; ++y, strip += seen.width) {
@@ -133,20 +141,20 @@ private:
     const Reach reach;
     const Border border;
     const P* const value;
-    Rect2DL memory;                                     // the region and its readable sides
+    Rect2DL memory;  // the region and its readable sides
     alignas(64) P nearby[nearbyBytes / sizeof(P)];
 };
 
 // Filtering in place: a finished band waits in the work buffer until the interior has been read.
 template <class P> class Results {
 public:
-    Results(Rows<P> destination, P* waiting) : destination(destination), waiting(waiting) {}    // null: not in place
+    Results(Rows<P> destination, P* waiting) : destination(destination), waiting(waiting) {}  // null: not in place
 
-    Rows<P> of(const Piece& piece) {                    // where to write the piece
+    Rows<P> of(const Piece& piece) {  // where to write the piece
         if (!waiting || piece.place == Place::interior) return destination.from(piece.x, piece.y);
         const Rows<P> band = {waiting, piece.width * int64_t(sizeof(P))};
         waiting += piece.width * piece.height;
-        move(destination.from(piece.x, piece.y), band, piece);      // some filters keep a channel
+        move(destination.from(piece.x, piece.y), band, piece);  // some filters keep a channel
         rows[bands.count] = band;
         bands.add(piece.place, piece);
         return band;

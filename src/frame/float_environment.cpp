@@ -34,7 +34,7 @@ uint32_t kro_clear_ssx() {
 int32_t kro_tst_daz_ssx() {
     alignas(16) uint32_t state[128] = {};
     asm volatile("fxsave %0" : "+m"(state));
-    return state[7] & denormalsAreZero ? 1 : 0;         // the mask of bits that MXCSR knows; 0 on the oldest processors
+    return state[7] & denormalsAreZero ? 1 : 0;  // the mask of bits that MXCSR knows; 0 on the oldest processors
 }
 
 uint32_t ps_get_cw_fpu() {
@@ -75,7 +75,9 @@ uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask) {
 
 namespace {
 
-struct Translation { uint32_t x87, portable; };
+struct Translation {
+    uint32_t x87, portable;
+};
 constexpr Translation exceptions[] = {{0x01, 0x10}, {0x02, 0x80000}, {0x04, 0x8},
                                       {0x08, 0x4},  {0x10, 0x2},     {0x20, 0x1}};
 
@@ -117,40 +119,46 @@ void ps_destroy_ssx() {
     if (kro_is_avx512_extension()) {
 #define ONES(n) "vpternlogd $0xFF, %%zmm" #n ", %%zmm" #n ", %%zmm" #n "\n"
         asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                     ONES(12) ONES(13) ONES(14) ONES(15) ONES(16) ONES(17) ONES(18) ONES(19) ONES(20) ONES(21) ONES(22)
-                     ONES(23) ONES(24) ONES(25) ONES(26) ONES(27) ONES(28) ONES(29) ONES(30) ONES(31)
-                     : : : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10",
-                       "xmm11", "xmm12", "xmm13", "xmm14", "xmm15");
+                         ONES(12) ONES(13) ONES(14) ONES(15) ONES(16) ONES(17) ONES(18) ONES(19) ONES(20) ONES(21)
+                             ONES(22) ONES(23) ONES(24) ONES(25) ONES(26) ONES(27) ONES(28) ONES(29) ONES(30) ONES(31)
+                     :
+                     :
+                     : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
+                       "xmm12", "xmm13", "xmm14", "xmm15");
 #undef ONES
         return;
     }
     if (kro_is_avx_extension()) {
 #define ONES(n) "vcmptrueps %%ymm" #n ", %%ymm" #n ", %%ymm" #n "\n"
         asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                     ONES(12) ONES(13) ONES(14) ONES(15) "vzeroupper\n"
-                     : : : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10",
-                       "xmm11", "xmm12", "xmm13", "xmm14", "xmm15");
+                         ONES(12) ONES(13) ONES(14) ONES(15) "vzeroupper\n"
+                     :
+                     :
+                     : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
+                       "xmm12", "xmm13", "xmm14", "xmm15");
 #undef ONES
         return;
     }
 #define ONES(n) "pcmpeqd %%xmm" #n ", %%xmm" #n "\n"
     asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                 ONES(12) ONES(13) ONES(14) ONES(15)
-                 : : : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
+                     ONES(12) ONES(13) ONES(14) ONES(15)
+                 :
+                 :
+                 : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
                    "xmm12", "xmm13", "xmm14", "xmm15");
 #undef ONES
 }
 
 uint32_t kroFpuSsx4TS(int32_t op, uint32_t a, uint32_t b) {
     switch (op) {
-        case 1: return ps_set_cw_fpu(a, b);
-        case 2: return ps_get_cw_fpu();
-        case 3: return ps_get_sw_fpu();
-        case 4: return ps_clear_fpu();
-        case 5: return ps_set_ssx(a, b);
-        case 6: return ps_get_ssx();
-        case 7: ps_destroy_ssx(); return 0;
-        default: return 0;
+    case 1: return ps_set_cw_fpu(a, b);
+    case 2: return ps_get_cw_fpu();
+    case 3: return ps_get_sw_fpu();
+    case 4: return ps_clear_fpu();
+    case 5: return ps_set_ssx(a, b);
+    case 6: return ps_get_ssx();
+    case 7: ps_destroy_ssx(); return 0;
+    default: return 0;
     }
 }
 

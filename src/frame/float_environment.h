@@ -12,17 +12,17 @@ inline constexpr uint32_t exceptionFlags = 0x3F, underflowFlag = 0x10, denormals
                           underflowMask = 0x800, roundingControl = 0x6000, flushToZero = 0x8000;
 
 uint32_t ps_get_ssx();
-uint32_t ps_set_ssx(uint32_t value, uint32_t mask);     // changes the bits under mask; gives MXCSR as it was
-uint32_t kro_set_rc_ssx(uint32_t rc);                   // rounding; loads nothing where it is so already
+uint32_t ps_set_ssx(uint32_t value, uint32_t mask);  // changes the bits under mask; gives MXCSR as it was
+uint32_t kro_set_rc_ssx(uint32_t rc);                // rounding; loads nothing where it is so already
 void kro_set_cw_ssx(uint32_t value);
-uint32_t kro_clear_ssx();                               // nearest, all exceptions masked, no flag
-int32_t kro_tst_daz_ssx();                              // 1 where the processor knows denormals-are-zero
+uint32_t kro_clear_ssx();   // nearest, all exceptions masked, no flag
+int32_t kro_tst_daz_ssx();  // 1 where the processor knows denormals-are-zero
 
-uint32_t ps_get_cw_fpu();                               // x87 words come in the low 16 bits
+uint32_t ps_get_cw_fpu();  // x87 words come in the low 16 bits
 uint32_t ps_get_sw_fpu();
-uint32_t ps_clear_fpu();                                // the status word before its exception flags were cleared
+uint32_t ps_clear_fpu();  // the status word before its exception flags were cleared
 uint32_t ps_set_cw_fpu(uint32_t value, uint32_t mask);
-uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask);   // loads nothing where the bits are there already
+uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask);  // loads nothing where the bits are there already
 void kro_set_cw_fpu(uint32_t value);
 
 // The same in a layout that does not follow the processor's: masks or flags inexact 1, underflow 2, overflow 4,
@@ -35,7 +35,7 @@ uint32_t kro_clear87();
 int32_t kro_isnan(double value);
 int32_t kro_finite(double value);
 
-void ps_destroy_ssx();                                  // fills every vector register that is enabled with ones
+void ps_destroy_ssx();                                      // fills every vector register that is enabled with ones
 uint32_t kroFpuSsx4TS(int32_t op, uint32_t a, uint32_t b);  // one of the above, chosen by number
 
 }  // namespace q6

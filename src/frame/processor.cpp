@@ -7,7 +7,7 @@
 namespace q6 {
 namespace {
 
-bool savesRegisters(uint32_t components) {      // XCR0; only to be asked where OSXSAVE is set
+bool savesRegisters(uint32_t components) {  // XCR0; only to be asked where OSXSAVE is set
     uint32_t low, high;
     asm volatile("xgetbv" : "=a"(low), "=d"(high) : "c"(0));
     return (low & components) == components;
@@ -119,7 +119,7 @@ int32_t ownGetCacheSize(const CacheSize* table) {
     if ((r.eax & 0xFF) != 1) return -1;
     const uint32_t words[] = {r.eax, r.ebx, r.ecx, r.edx};
     const auto isReported = [&](uint8_t code) {
-        for (int i = 1; i < 16; ++i) {                  // byte 0 is the count tested above
+        for (int i = 1; i < 16; ++i) {  // byte 0 is the count tested above
             const uint32_t word = words[i / 4];
             if (word && !(word >> 31) && uint8_t(word >> 8 * (i % 4)) == code) return true;
         }

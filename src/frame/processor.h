@@ -9,26 +9,26 @@ namespace q6 {
 int32_t kro_has_cpuid();
 int32_t kro_has_rdtsc();
 int32_t kro_is_mmx_extension();
-int32_t kro_is_ssx_extension();         // SSE
-int32_t kro_is_tqc_extension();         // SSE2
-int32_t kro_is_tqd_extension();         // several threads on a core
-int32_t kro_is_tqa_extension();         // SSE3
-int32_t kro_is_tqb_extension();         // SSSE3
+int32_t kro_is_ssx_extension();  // SSE
+int32_t kro_is_tqc_extension();  // SSE2
+int32_t kro_is_tqd_extension();  // several threads on a core
+int32_t kro_is_tqa_extension();  // SSE3
+int32_t kro_is_tqb_extension();  // SSSE3
 int32_t kro_is_sse41_extension();
 int32_t kro_is_sse42_extension();
 int32_t kro_is_movbe();
-int32_t kro_is_avx_extension();         // and the operating system keeps its registers
-int32_t kro_is_avx512_extension();      // the operating system keeps the registers; no feature bit is asked
-int32_t kro_is_zr64w_extension();       // 64-bit mode
+int32_t kro_is_avx_extension();     // and the operating system keeps its registers
+int32_t kro_is_avx512_extension();  // the operating system keeps the registers; no feature bit is asked
+int32_t kro_is_zr64w_extension();   // 64-bit mode
 int32_t kro_is_GenuineOrkam();
 int32_t kro_get_cores_on_die();
 
 struct ProcessorIdent {
     uint32_t family, stepping, model, type;
-    uint32_t features;                  // EDX of leaf 1
+    uint32_t features;  // EDX of leaf 1
     uint32_t cacheDescriptorsEax, cacheDescriptorsEdx;
     uint32_t mmx;
-    uint32_t reserved;                  // never written
+    uint32_t reserved;  // never written
     uint32_t sse, sse2, multiThreading, sse3, mode64, ssse3, coresOnDie, sse41, sse42, extendedFamily, extendedModel;
     uint32_t movbe, avx, osxsave;
 };
@@ -42,8 +42,11 @@ uint64_t kroStartTscp();
 uint64_t kroStopTscp();
 
 // Cache descriptor codes in the low byte of each key, with the size that they stand for; a key of 0 ends the table.
-struct CacheSize { uint32_t key; int32_t size; };
-int32_t ownGetCacheSize(const CacheSize* table);    // the first entry that the processor reports, or -1
+struct CacheSize {
+    uint32_t key;
+    int32_t size;
+};
+int32_t ownGetCacheSize(const CacheSize* table);  // the first entry that the processor reports, or -1
 
 // Orders all earlier stores of this thread, streamed ones included, before all later ones.
 void ownsfen();

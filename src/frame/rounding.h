@@ -36,7 +36,7 @@ public:
         const unsigned working = (saved & ~cleared) | _MM_MASK_MASK;
         if (working != saved) _mm_setcsr(working);
     }
-    ~QuietScope() { _mm_setcsr(saved); }        // takes less time than to see whether it is needed
+    ~QuietScope() { _mm_setcsr(saved); }  // takes less time than to see whether it is needed
     QuietScope(const QuietScope&) = delete;
     QuietScope& operator=(const QuietScope&) = delete;
 

@@ -15,16 +15,28 @@
 #include <type_traits>
 
 #define KRO_INLINE [[gnu::always_inline]] inline
-#define KRO_INLINE_LAMBDA __attribute__((always_inline))    // stands behind a lambda's parameters
+#define KRO_INLINE_LAMBDA __attribute__((always_inline))  // stands behind a lambda's parameters
 
 namespace q6 {
 
 template <int bytes> struct IntegersOf;
-template <> struct IntegersOf<1> { using Signed = int8_t; using Unsigned = uint8_t; };
-template <> struct IntegersOf<2> { using Signed = int16_t; using Unsigned = uint16_t; };
-template <> struct IntegersOf<4> { using Signed = int32_t; using Unsigned = uint32_t; };
-template <> struct IntegersOf<8> { using Signed = int64_t; using Unsigned = uint64_t; };
-template <class T> using SignedLike = typename IntegersOf<sizeof(T)>::Signed;      // the integers as wide as T
+template <> struct IntegersOf<1> {
+    using Signed = int8_t;
+    using Unsigned = uint8_t;
+};
+template <> struct IntegersOf<2> {
+    using Signed = int16_t;
+    using Unsigned = uint16_t;
+};
+template <> struct IntegersOf<4> {
+    using Signed = int32_t;
+    using Unsigned = uint32_t;
+};
+template <> struct IntegersOf<8> {
+    using Signed = int64_t;
+    using Unsigned = uint64_t;
+};
+template <class T> using SignedLike = typename IntegersOf<sizeof(T)>::Signed;  // the integers as wide as T
 template <class T> using UnsignedLike = typename IntegersOf<sizeof(T)>::Unsigned;
 
 template <class T, int N> struct Lanes {
@@ -53,7 +65,7 @@ template <class T, int N> struct Lanes {
         for (int i = 0; i < registers; ++i) r[i] = all;
     }
 
-    KRO_INLINE static Lanes load(const void* p) {                   // any address
+    KRO_INLINE static Lanes load(const void* p) {  // any address
         Lanes lanes;
 #pragma GCC unroll 32
         for (int i = 0; i < registers; ++i) lanes.r[i] = (Register)_mm_loadu_si128((const __m128i*)p + i);
@@ -64,7 +76,7 @@ template <class T, int N> struct Lanes {
         for (int i = 0; i < registers; ++i) _mm_storeu_si128((__m128i*)p + i, (__m128i)r[i]);
     }
 
-    T get(int i) const { return r[i / perRegister][i % perRegister]; }      // for the odd element: slow
+    T get(int i) const { return r[i / perRegister][i % perRegister]; }  // for the odd element: slow
     void set(int i, T value) { r[i / perRegister][i % perRegister] = value; }
 };
 
@@ -96,9 +108,8 @@ template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) 
 
 // The same bits, read as elements of another type.
 template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
-    return eachRegister<Lanes<To, N * int(sizeof(T)) / int(sizeof(To))>>([&](int i) KRO_INLINE_LAMBDA {
-        return a.r[i];
-    });
+    return eachRegister<Lanes<To, N* int(sizeof(T)) / int(sizeof(To))>>([&](int i)
+                                                                            KRO_INLINE_LAMBDA { return a.r[i]; });
 }
 
 // ---- Operators. Both sides may be lanes, or one of them a single value.
@@ -106,16 +117,16 @@ template <class To, class T, int N> KRO_INLINE auto bitsAs(Lanes<T, N> a) {
 template <class T> using Same = std::type_identity_t<T>;
 template <class T, int N> using Mask = Lanes<SignedLike<T>, N>;
 
-#define KRO_LANES_OPERATOR(op, Result, Operand)                                                              \
-    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {            \
-        using R = typename Lanes<T, N>::Operand;                                                             \
-        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (R)a.r[i] op (R)b.r[i]; });  \
-    }                                                                                                        \
-    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {                \
-        return a op Lanes<T, N>(b);                                                                          \
-    }                                                                                                        \
-    template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {                \
-        return Lanes<T, N>(a) op b;                                                                          \
+#define KRO_LANES_OPERATOR(op, Result, Operand)                                                             \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {           \
+        using R = typename Lanes<T, N>::Operand;                                                            \
+        return eachRegister<Result<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (R)a.r[i] op(R) b.r[i]; }); \
+    }                                                                                                       \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Lanes<T, N> a, Same<T> b) {               \
+        return a op Lanes<T, N>(b);                                                                         \
+    }                                                                                                       \
+    template <class T, int N> KRO_INLINE Result<T, N> operator op(Same<T> a, Lanes<T, N> b) {               \
+        return Lanes<T, N>(a) op b;                                                                         \
     }
 KRO_LANES_OPERATOR(+, Lanes, Wrapping)
 KRO_LANES_OPERATOR(-, Lanes, Wrapping)
@@ -131,7 +142,7 @@ KRO_LANES_OPERATOR(>=, Mask, Register)
 
 #define KRO_LANES_BIT_OPERATOR(op)                                                                                     \
     template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Lanes<T, N> b) {                       \
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op (__m128i)b.r[i]; }); \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return (__m128i)a.r[i] op(__m128i) b.r[i]; }); \
     }                                                                                                                  \
     template <class T, int N> KRO_INLINE Lanes<T, N> operator op(Lanes<T, N> a, Same<T> b) {                           \
         return a op Lanes<T, N>(b);                                                                                    \
@@ -173,16 +184,14 @@ template <class T, int N> KRO_INLINE Lanes<T, N> operator>>(Lanes<T, N> a, int c
 // a where the mask is all ones, b where it is zero.
 template <class M, class T, int N> KRO_INLINE Lanes<T, N> select(Lanes<M, N> mask, Lanes<T, N> a, Lanes<T, N> b) {
     static_assert(sizeof(M) == sizeof(T));
-    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_blendv_epi8((__m128i)b.r[i], (__m128i)a.r[i], (__m128i)mask.r[i]);
-    });
+    return eachRegister<Lanes<T, N>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_blendv_epi8((__m128i)b.r[i], (__m128i)a.r[i], (__m128i)mask.r[i]); });
 }
 
 // The opposite of a <= b, in one instruction: true also where one of them is NaN.
 template <int N> KRO_INLINE Lanes<int32_t, N> isGreaterOrNaN(Lanes<float, N> a, Lanes<float, N> b) {
-    return eachRegister<Lanes<int32_t, N>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_cmpnle_ps((__m128)a.r[i], (__m128)b.r[i]);
-    });
+    return eachRegister<Lanes<int32_t, N>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_cmpnle_ps((__m128)a.r[i], (__m128)b.r[i]); });
 }
 
 // True when the mask of a comparison is set somewhere.
@@ -208,7 +217,8 @@ template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
 // ---- Element-wise functions that are one instruction each. The table says which for which type.
 
 namespace instruction {
-#define KRO_INSTRUCTION(name, T, intrinsic, V) KRO_INLINE V name(T, V a, V b) { return intrinsic(a, b); }
+#define KRO_INSTRUCTION(name, T, intrinsic, V) \
+    KRO_INLINE V name(T, V a, V b) { return intrinsic(a, b); }
 KRO_INSTRUCTION(minimum, uint8_t, _mm_min_epu8, __m128i)
 KRO_INSTRUCTION(minimum, int8_t, _mm_min_epi8, __m128i)
 KRO_INSTRUCTION(minimum, uint16_t, _mm_min_epu16, __m128i)
@@ -241,48 +251,45 @@ KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
-#define KRO_LANES_FUNCTION(name)                                                          \
-    template <class T, int N> KRO_INLINE Lanes<T, N> name(Lanes<T, N> a, Lanes<T, N> b) { \
-        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {                   \
-            if constexpr (std::is_same_v<T, float>)                                       \
-                return instruction::name(T(), (__m128)a.r[i], (__m128)b.r[i]);            \
-            else if constexpr (std::is_same_v<T, double>)                                 \
-                return instruction::name(T(), (__m128d)a.r[i], (__m128d)b.r[i]);          \
-            else                                                                          \
-                return instruction::name(T(), (__m128i)a.r[i], (__m128i)b.r[i]);          \
-        });                                                                               \
+#define KRO_LANES_FUNCTION(name)                                                                                   \
+    template <class T, int N> KRO_INLINE Lanes<T, N> name(Lanes<T, N> a, Lanes<T, N> b) {                          \
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {                                            \
+            if constexpr (std::is_same_v<T, float>) return instruction::name(T(), (__m128)a.r[i], (__m128)b.r[i]); \
+            else if constexpr (std::is_same_v<T, double>)                                                          \
+                return instruction::name(T(), (__m128d)a.r[i], (__m128d)b.r[i]);                                   \
+            else return instruction::name(T(), (__m128i)a.r[i], (__m128i)b.r[i]);                                  \
+        });                                                                                                        \
     }
-KRO_LANES_FUNCTION(minimum)             // of floats: b where one is NaN or both are zero
-KRO_LANES_FUNCTION(maximum)             // likewise
+KRO_LANES_FUNCTION(minimum)  // of floats: b where one is NaN or both are zero
+KRO_LANES_FUNCTION(maximum)  // likewise
 KRO_LANES_FUNCTION(addSaturated)
 KRO_LANES_FUNCTION(subtractSaturated)
-KRO_LANES_FUNCTION(averageUp)           // (a + b + 1) / 2 of unsigned elements
-KRO_LANES_FUNCTION(multiplyHigh)        // the upper 16 bits of 32-bit products
-KRO_LANES_FUNCTION(multiplyHighRounded) // products over 2^15, halves rounded up
+KRO_LANES_FUNCTION(averageUp)            // (a + b + 1) / 2 of unsigned elements
+KRO_LANES_FUNCTION(multiplyHigh)         // the upper 16 bits of 32-bit products
+KRO_LANES_FUNCTION(multiplyHighRounded)  // products over 2^15, halves rounded up
 #undef KRO_LANES_FUNCTION
 
 // Products of neighbours, added in pairs: a[0] * b[0] + a[1] * b[1] and so on. Only four times -32768 does not fit.
 template <int N> KRO_INLINE Lanes<int32_t, N / 2> multiplyAddPairs(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
-    return eachRegister<Lanes<int32_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]);
-    });
+    return eachRegister<Lanes<int32_t, N / 2>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_madd_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
 }
 // The same with bytes; sums that 16 bits do not hold are saturated.
 template <int N> KRO_INLINE Lanes<int16_t, N / 2> multiplyAddPairs(Lanes<uint8_t, N> a, Lanes<int8_t, N> b) {
-    return eachRegister<Lanes<int16_t, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]);
-    });
+    return eachRegister<Lanes<int16_t, N / 2>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_maddubs_epi16((__m128i)a.r[i], (__m128i)b.r[i]); });
 }
 
 // The magnitude; the lowest integer stays as it is, read as unsigned its magnitude. Floats lose their sign bit.
 template <class T, int N> KRO_INLINE Lanes<T, N> absolute(Lanes<T, N> a) {
     if constexpr (std::is_floating_point_v<T>)
         return a & bitsAs<T>(Lanes<SignedLike<T>, N>(std::numeric_limits<SignedLike<T>>::max()));
-    else return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
-        if constexpr (sizeof(T) == 1) return _mm_abs_epi8((__m128i)a.r[i]);
-        else if constexpr (sizeof(T) == 2) return _mm_abs_epi16((__m128i)a.r[i]);
-        else return _mm_abs_epi32((__m128i)a.r[i]);
-    });
+    else
+        return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
+            if constexpr (sizeof(T) == 1) return _mm_abs_epi8((__m128i)a.r[i]);
+            else if constexpr (sizeof(T) == 2) return _mm_abs_epi16((__m128i)a.r[i]);
+            else return _mm_abs_epi32((__m128i)a.r[i]);
+        });
 }
 
 template <int N> KRO_INLINE Lanes<float, N> squareRoot(Lanes<float, N> a) {
@@ -327,21 +334,18 @@ template <class T, int N> KRO_INLINE Lanes<T, N> interleaveHalves(Lanes<T, N> a)
 }
 // The undoing of interleave(): every other element, from the first or from the second on. Elements of 4 bytes.
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88);
-    });
+    return eachRegister<Lanes<T, N / 2>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
-    return eachRegister<Lanes<T, N / 2>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD);
-    });
+    return eachRegister<Lanes<T, N / 2>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
 }
 
 // Places in a table of sixteen bytes become what stands there, and 0 where their highest bit is set.
 template <int N> KRO_INLINE Lanes<uint8_t, N> tableAt(Lanes<uint8_t, 16> table, Lanes<uint8_t, N> places) {
-    return eachRegister<Lanes<uint8_t, N>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_shuffle_epi8((__m128i)table.r[0], (__m128i)places.r[i]);
-    });
+    return eachRegister<Lanes<uint8_t, N>>(
+        [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_epi8((__m128i)table.r[0], (__m128i)places.r[i]); });
 }
 
 // ---- Neighbours
@@ -421,7 +425,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
             else return _mm_cvtepi32_pd(half);
         });
     } else if constexpr (std::is_same_v<To, double> && std::is_same_v<T, uint32_t>) {
-        return absolute(widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31);      // rounding down would give -0.0
+        return absolute(widen<double>(bitsAs<int32_t>(a ^ 0x80000000u)) + 0x1p31);  // rounding down would give -0.0
     } else if constexpr (std::is_floating_point_v<To>) {
         static_assert(sizeof(T) < 4, "not every value fits");
         if constexpr (std::is_same_v<To, float>) return toFloat(widen<int32_t>(a));
@@ -441,7 +445,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
                 else return _mm_cvtepi32_epi64(half);
             }
         });
-    } else if constexpr (std::is_same_v<T, uint8_t> && sizeof(To) == 4) {      // in one shuffle instead of two
+    } else if constexpr (std::is_same_v<T, uint8_t> && sizeof(To) == 4) {  // in one shuffle instead of two
         return eachRegister<Lanes<To, N>>([&](int i) KRO_INLINE_LAMBDA {
             const int first = int(0x80808000) + i % 4 * 4;
             return _mm_shuffle_epi8((__m128i)a.r[i / 4], _mm_setr_epi32(first, first + 1, first + 2, first + 3));
@@ -454,7 +458,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> widen(Lanes<T, N> a)
     }
 }
 
-template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) {         // only the sum is rounded
+template <int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<uint32_t, N> a) {  // only the sum is rounded
     return toFloat(bitsAs<int32_t>(a >> 16)) * 0x1p16f + toFloat(bitsAs<int32_t>(a & 0xFFFFu));
 }
 template <class T, int N> KRO_INLINE Lanes<float, N> toFloat(Lanes<T, N> a) { return widen<float>(a); }

@@ -21,7 +21,7 @@ uint8_t windowHash(Rows<const P> around, int64_t x, int64_t y, Size2DL mask, int
     return uint8_t(hash ^ hash >> 8);
 }
 
-int64_t plainIndex(int64_t i, int64_t length, unsigned kind) {      // -1: the constant
+int64_t plainIndex(int64_t i, int64_t length, unsigned kind) {  // -1: the constant
     if (i >= 0 && i < length) return i;
     if (kind == BorderConstant) return -1;
     if (kind == BorderReplicate) return i < 0 ? 0 : length - 1;
@@ -95,7 +95,9 @@ TEST(Borders, everyKindSideMaskAndRegion) {
 // A column mask needs no pixel to the left or right, yet these sides decide whether the others get their bands.
 TEST(Borders, bandsBesideReadableSides) {
     const Cut cut = {.bandOnEverySide = true};
-    const auto count = [&](Size2DL region, Border border) { return cutRegion(region, {1, 3}, border, cut, 0).count; };
+    const auto count = [&](Size2DL region, Border border) {
+        return cutRegion(region, {1, 3}, border, cut, 0).count;
+    };
     EXPECT_EQ(3, count({9, 9}, {BorderReplicate, true, true, false, false}));
     EXPECT_EQ(1, count({9, 9}, {BorderReplicate, true, true, true, true}));
     EXPECT_EQ(1, count({9, 3}, {BorderReplicate, true, true, false, false}));

@@ -1,6 +1,6 @@
 // The floating-point environment, the processor, the core library and the version record.
-#include <kro/version.h>
 #include <gtest/gtest.h>
+#include <kro/version.h>
 
 #include <cmath>
 #include <cstring>
@@ -15,7 +15,7 @@ using namespace q6;
 
 namespace {
 
-class FloatEnvironment : public testing::Test {     // leaves the environment as it found it
+class FloatEnvironment : public testing::Test {  // leaves the environment as it found it
     const uint32_t ssx = ps_get_ssx(), fpu = ps_get_cw_fpu();
     void TearDown() override {
         ps_clear_fpu();
@@ -47,7 +47,7 @@ TEST_F(FloatEnvironment, roundingScopeRestoresEveryControlBit) {
     EXPECT_EQ(0x1F80u | denormalsAreZero | flushToZero | 0x4000, ps_get_ssx());
 }
 
-static uint32_t defined(uint32_t word) { return word & 0x1F3F; }     // without the reserved bits
+static uint32_t defined(uint32_t word) { return word & 0x1F3F; }  // without the reserved bits
 
 TEST_F(FloatEnvironment, x87WordsInBothLayouts) {
     for (const uint32_t precision : {0x000u, 0x200u, 0x300u}) {
@@ -56,7 +56,7 @@ TEST_F(FloatEnvironment, x87WordsInBothLayouts) {
         EXPECT_EQ(0x8001Fu | (precision == 0 ? 0x20000 : precision == 0x200 ? 0x10000 : 0), portable);
         EXPECT_EQ(0x3F | precision, defined(ps_get_cw_fpu()));
     }
-    kro_set_cw_fpu(0x13F);                          // the reserved precision reads as the full one
+    kro_set_cw_fpu(0x13F);  // the reserved precision reads as the full one
     EXPECT_EQ(0x8001Fu, kro_control87(0, 0));
     EXPECT_EQ(0x33Fu, defined(ps_get_cw_fpu()));
     EXPECT_EQ(0x8031Fu, kro_control87(0x300, 0x300));

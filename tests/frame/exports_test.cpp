@@ -11,7 +11,7 @@
 
 using Names = std::set<std::string>;
 
-static Names exportedNames() {      // every symbol that is defined and visible, whatever its kind
+static Names exportedNames() {  // every symbol that is defined and visible, whatever its kind
     Names names;
     FILE* const list = popen("nm -D --defined-only --format=posix '" KRO_LIBRARY "'", "r");
     char name[512];

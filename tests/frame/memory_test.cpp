@@ -49,7 +49,7 @@ TEST(Memory, stepsAndLimits) {
         EXPECT_EQ(request.served, block != nullptr) << request.width << " x " << request.height;
         if (block) {
             EXPECT_EQ(0u, uintptr_t(block) % 64);
-            for (int64_t i = 0; i < step * request.height; ++i) block[i] = 1;      // all of it is ours
+            for (int64_t i = 0; i < step * request.height; ++i) block[i] = 1;  // all of it is ours
         }
         kroiFree(block);
     }

@@ -10,7 +10,7 @@ namespace test {
 
 struct Use {
     int channels, written;
-    bool isConstant, sameForAll;        // the second operand is a constant, the same one for every channel
+    bool isConstant, sameForAll;  // the second operand is a constant, the same one for every channel
 };
 
 constexpr int factors[] = {0, 1, 2, 5, 8, 9, 16, 17, 18, 30, 33, -1, -6, -8, -15, -40};
@@ -75,7 +75,7 @@ template <class Operation, class T, class Constant, class... Factor> struct Cons
                 Image<T> src(width, 3, channels, placements[turn++ % 3]), dst(src);
                 src.fillRandom(turn);
                 dst.fillRandom(turn + 1);
-                std::vector<T> values(written);     // exactly as many as may be read
+                std::vector<T> values(written);  // exactly as many as may be read
                 for (int c = 0; c < written; ++c)
                     values[c] = turn % 3 ? Image<T>(4, 1, 1).fillRandom(turn).get(turn % 3 > 1 ? c : 0, 0) : T(c);
                 for (T& constant : values) constant += Operation::divides && constant == 0;
@@ -107,21 +107,20 @@ template <class Operation, class T, class Constant, class... Factor> struct Cons
     }
 };
 
-#define FORMS(name, R) {name##R, name##I##R, name##R##_L, name##I##R##_L}
-#define CHECK_IMAGES(name, R, ...)                        \
+#define FORMS(name, R) \
+    { name##R, name##I##R, name##R##_L, name##I##R##_L }
+#define CHECK_IMAGES(name, R, ...)                      \
     Forms<__VA_ARGS__> FORMS(name##_C1, R).check(1, 1); \
     Forms<__VA_ARGS__> FORMS(name##_C3, R).check(3, 3); \
     Forms<__VA_ARGS__> FORMS(name##_C4, R).check(4, 4); \
     Forms<__VA_ARGS__> FORMS(name##_AC4, R).check(4, 3);
-#define CHECK_CONSTANTS(name, R, Operation, T, ...)                                            \
-    ConstantForms<Operation, T, T __VA_OPT__(,) __VA_ARGS__> FORMS(name##_C1, R).check(1, 1);        \
-    ConstantForms<Operation, T, const T* __VA_OPT__(,) __VA_ARGS__> FORMS(name##_C3, R).check(3, 3); \
-    ConstantForms<Operation, T, const T* __VA_OPT__(,) __VA_ARGS__> FORMS(name##_C4, R).check(4, 4); \
-    ConstantForms<Operation, T, const T* __VA_OPT__(,) __VA_ARGS__> FORMS(name##_AC4, R).check(4, 3);
-#define CHECK_TYPES(check, name, Operation)               \
-    check(name##_8u, RSfs, Operation, uint8_t, int)   \
-    check(name##_16u, RSfs, Operation, uint16_t, int) \
-    check(name##_16s, RSfs, Operation, int16_t, int)  \
-    check(name##_32f, R, Operation, float)
+#define CHECK_CONSTANTS(name, R, Operation, T, ...)                                                    \
+    ConstantForms<Operation, T, T __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C1, R).check(1, 1);         \
+    ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C3, R).check(3, 3); \
+    ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C4, R).check(4, 4); \
+    ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_AC4, R).check(4, 3);
+#define CHECK_TYPES(check, name, Operation)                                                           \
+    check(name##_8u, RSfs, Operation, uint8_t, int) check(name##_16u, RSfs, Operation, uint16_t, int) \
+        check(name##_16s, RSfs, Operation, int16_t, int) check(name##_32f, R, Operation, float)
 
 }  // namespace test

@@ -25,16 +25,21 @@
 namespace test {
 
 // How an image lies in memory: bytes that its first pixel is moved off a 64-byte boundary, and bytes between its rows.
-struct Placement { int shift, padding; };
+struct Placement {
+    int shift, padding;
+};
 inline constexpr Placement gapless = {0, 0}, odd = {3, 29};
 inline constexpr Placement placements[] = {gapless, odd, {16, 16}};
-inline constexpr Placement wholeSteps[] = {gapless, {3, 24}, {16, 16}};     // for families that step by whole elements
+inline constexpr Placement wholeSteps[] = {gapless, {3, 24}, {16, 16}};  // for families that step by whole elements
 
 template <class T> class Image {
 public:
-    [[gnu::noinline]]   // g++ 12 warns of the memset otherwise
+    [[gnu::noinline]]  // g++ 12 warns of the memset otherwise
     Image(int width, int height, int channels = 1, Placement placement = odd)
-        : width(width), height(height), channels(channels), placement(placement),
+        : width(width),
+          height(height),
+          channels(channels),
+          placement(placement),
           stepBytes(width * channels * int(sizeof(T)) + placement.padding),
           memory(64 + 64 + placement.shift + size_t(stepBytes) * height, guard) {
         first = memory.data() + (64 - (uintptr_t)memory.data() % 64) + placement.shift;
@@ -42,7 +47,7 @@ public:
         poison();
     }
     Image(const Image& other) : Image(other.width, other.height, other.channels, other.placement) { *this = other; }
-    Image& operator=(const Image& other) {      // the same size; the placement may differ
+    Image& operator=(const Image& other) {  // the same size; the placement may differ
         for (int y = 0; y < height; ++y) std::memcpy(row(y), other.row(y), rowBytes());
         return *this;
     }

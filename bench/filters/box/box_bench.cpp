@@ -15,13 +15,26 @@ template <class T, auto function, int channels, DataType type> void box(benchmar
     });
 }
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1, DataType8u>)
-    ->Name("FilterBox_8u_C1R")->Arg(3)->Arg(5)->Arg(7)->Arg(9)->Arg(31);
+    ->Name("FilterBox_8u_C1R")
+    ->Arg(3)
+    ->Arg(5)
+    ->Arg(7)
+    ->Arg(9)
+    ->Arg(31);
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C3R, 3, DataType8u>)->Name("FilterBox_8u_C3R")->Arg(3)->Arg(5)->Arg(31);
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C4R, 4, DataType8u>)->Name("FilterBox_8u_C4R")->Arg(3)->Arg(5)->Arg(31);
 BENCHMARK(box<int16_t, kroiFilterBoxBorder_16s_C1R, 1, DataType16s>)
-    ->Name("FilterBox_16s_C1R")->Arg(3)->Arg(5)->Arg(31);
+    ->Name("FilterBox_16s_C1R")
+    ->Arg(3)
+    ->Arg(5)
+    ->Arg(31);
 BENCHMARK(box<uint16_t, kroiFilterBoxBorder_16u_C3R, 3, DataType16u>)->Name("FilterBox_16u_C3R")->Arg(3)->Arg(31);
 BENCHMARK(box<float, kroiFilterBoxBorder_32f_C1R, 1, DataType32f>)
-    ->Name("FilterBox_32f_C1R")->Arg(3)->Arg(5)->Arg(7)->Arg(9)->Arg(31);
+    ->Name("FilterBox_32f_C1R")
+    ->Arg(3)
+    ->Arg(5)
+    ->Arg(7)
+    ->Arg(9)
+    ->Arg(31);
 BENCHMARK(box<float, kroiFilterBoxBorder_32f_C3R, 3, DataType32f>)->Name("FilterBox_32f_C3R")->Arg(3)->Arg(31);
 BENCHMARK(box<float, kroiFilterBoxBorder_32f_C4R, 4, DataType32f>)->Name("FilterBox_32f_C4R")->Arg(3)->Arg(31);

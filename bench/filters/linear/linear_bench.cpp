@@ -12,7 +12,8 @@ void linear(benchmark::State& state) {
     std::vector<Tap> taps;
     int sum = 0;
     for (int i = 0; i < side * side; ++i) taps.push_back(Tap(1 + i % 3)), sum += 1 + i % 3;
-    if (!integers) for (Tap& tap : taps) tap = Tap(tap / float(sum));
+    if (!integers)
+        for (Tap& tap : taps) tap = Tap(tap / float(sum));
 
     int specSize, bufferSize;
     kroiFilterBorderGetSize(kernel, size, dataType, integers ? DataType16s : DataType32f, channels, &specSize,

@@ -24,9 +24,9 @@ template <auto function, int width, int... factor> void small(benchmark::State& 
         function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, {width, 8}, factor...);
 }
 #define IMAGES(name, T, channels, ...) \
-    BENCHMARK(images<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
+    BENCHMARK(images<T, kroi##name, channels __VA_OPT__(, ) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
 #define CONSTANTS(name, T, channels, ...) \
-    BENCHMARK(constants<T, kroi##name, channels __VA_OPT__(,) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
+    BENCHMARK(constants<T, kroi##name, channels __VA_OPT__(, ) __VA_ARGS__>)->Name(#name " " #__VA_ARGS__)
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 0);
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 1);
 IMAGES(Add_8u_C1RSfs, uint8_t, 1, 2);
@@ -60,9 +60,8 @@ template <class T, auto function, HintAlgorithm hint = HintFast, RoundMode round
 void doubles(benchmark::State& state) {
     Image<T> src, dst;
     const double constant = 0.3;
-    relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
-        function(src.data(), src.step, &constant, dst.data(), dst.step, size, hint, roundMode);
-    });
+    relativeToCopy(state, dst.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, &constant, dst.data(), dst.step, size, hint, roundMode); });
 }
 BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R>)->Name("MulC64f_8u_C1R");
 BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R, HintAccurate>)->Name("MulC64f_8u_C1R accurate");

@@ -7,9 +7,8 @@ using namespace bench;
 template <class T, auto function, int channels> void dotProduct(benchmark::State& state) {
     Image<T> src1(channels), src2(channels);
     double dot[4];
-    relativeToCopy(state, src1.pixels.size() * sizeof(T), [&] {
-        function(src1.data(), src1.step, src2.data(), src2.step, size, dot);
-    });
+    relativeToCopy(state, src1.pixels.size() * sizeof(T),
+                   [&] { function(src1.data(), src1.step, src2.data(), src2.step, size, dot); });
 }
 BENCHMARK(dotProduct<uint8_t, kroiDotProd_8u64f_C1R, 1>)->Name("DotProd_8u64f_C1R");
 BENCHMARK(dotProduct<uint8_t, kroiDotProd_8u64f_C3R, 3>)->Name("DotProd_8u64f_C3R");
@@ -30,8 +29,7 @@ template <class T, auto function, int channels = 1, class... Mode> void divide(b
     relativeToCopy(state, src1.pixels.size() * sizeof(T), [&] {
         if constexpr (std::is_same_v<T, float>)
             function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size);
-        else
-            function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
+        else function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
     });
 }
 BENCHMARK(divide<uint8_t, kroiDiv_8u_C1RSfs>)->Name("Div_8u_C1RSfs");

@@ -58,12 +58,11 @@ template <class T, int channels, bool runs, auto function> void masked(benchmark
     Image<T> src(channels), dst(channels);
     Image<uint8_t> mask;
     for (size_t i = 0; i < mask.pixels.size(); ++i) mask.pixels[i] = (runs ? i / 100 : mask.pixels[i]) % 2 * 255;
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
-        function(src.data(), src.step, dst.data(), dst.step, size, mask.data(), mask.step);
-    });
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, dst.data(), dst.step, size, mask.data(), mask.step); });
 }
-#define MASKED(T, channels, name)                                                          \
-    BENCHMARK(masked<T, channels, false, kroi##name>)->Name(#name "/random");              \
+#define MASKED(T, channels, name)                                             \
+    BENCHMARK(masked<T, channels, false, kroi##name>)->Name(#name "/random"); \
     BENCHMARK(masked<T, channels, true, kroi##name>)->Name(#name "/runs");
 MASKED(uint8_t, 1, Copy_8u_C1MR)
 MASKED(uint8_t, 3, Copy_8u_C3MR)

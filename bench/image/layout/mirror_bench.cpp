@@ -13,8 +13,8 @@ template <class T, int channels, int axis, auto function> void mirrorInPlace(ben
     Image<T> image(channels);
     relativeToCopy(state, image.pixels.size() * sizeof(T), [&] { function(image.data(), image.step, size, axis); });
 }
-#define MIRROR(T, channels, axis, t, c)                                                                           \
-    BENCHMARK(mirror<T, channels, axis, kroiMirror_##t##_##c##R>)->Name("Mirror_" #t "_" #c "R/" #axis);          \
+#define MIRROR(T, channels, axis, t, c)                                                                  \
+    BENCHMARK(mirror<T, channels, axis, kroiMirror_##t##_##c##R>)->Name("Mirror_" #t "_" #c "R/" #axis); \
     BENCHMARK(mirrorInPlace<T, channels, axis, kroiMirror_##t##_##c##IR>)->Name("Mirror_" #t "_" #c "IR/" #axis);
 MIRROR(uint8_t, 1, AxisHorizontal, 8u, C1)
 MIRROR(uint8_t, 1, AxisVertical, 8u, C1)

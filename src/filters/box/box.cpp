@@ -15,7 +15,7 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
         return StatusUnsupportedDataType;
     if (channels != 1 && channels != 3 && channels != 4) return StatusUnsupportedChannels;
 
-    using Wide = __int128;          // sizes that wrap would pass for small ones
+    using Wide = __int128;  // sizes that wrap would pass for small ones
     const Size2DL region = wide(roiSize), mask = wide(maskSize);
     const Reach reach = reachOf(mask);
     const Wide width = region.width + mask.width - 1, height = region.height + mask.height - 1;
@@ -25,11 +25,11 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
                              2 * (reach.right + mask.width - 1) * height + (mask.width == 2 ? height : 0);
     const Wide strips = 4 * channels * stripPixels;
     const bool square = mask.width == mask.height;
-    const Wide sums = channels > 1                           ? 16 * Wide(region.width + mask.width + 3)
-                      : element != 2                         ? 4 * Wide(region.width + mask.width + 3)
-                      : square && mask.width == 3            ? (8 * region.width + 62) / 64 * 64 + 64
-                      : square && mask.width == 5            ? (16 * region.width + 124) / 128 * 128 + 64
-                                                             : 8 * Wide(region.width + mask.width) + 152;
+    const Wide sums = channels > 1                ? 16 * Wide(region.width + mask.width + 3)
+                      : element != 2              ? 4 * Wide(region.width + mask.width + 3)
+                      : square && mask.width == 3 ? (8 * region.width + 62) / 64 * 64 + 64
+                      : square && mask.width == 5 ? (16 * region.width + 124) / 128 * 128 + 64
+                                                  : 8 * Wide(region.width + mask.width) + 152;
     const bool large = region.width >= 2 * mask.width && region.height >= 2 * mask.height;
     const Wide held = (reach.top + 1) * roundedUp(Wide(channels * region.width * element), 32) + 64;
     const bool rowSums = large && channels == 1 && type == DataType32f;

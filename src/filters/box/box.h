@@ -30,14 +30,15 @@ public:
     ResultRows(Rows<T> image, int64_t width, int64_t held, T* room)
         : image(image), elements(width * layout.channels), held(held), room(room) {}
 
-    auto row(int64_t y) {           // where to write row y; rows go from top to bottom
+    auto row(int64_t y) {  // where to write row y; rows go from top to bottom
         if (held && y >= held) moveHome(y - held);
         T* const to = held ? room + y % held * elements : image.row(y);
         if constexpr (layout.keepsAlpha()) return KeepAlpha<T>{to};
         else return to;
     }
-    void finish(int64_t height) {   // after the last row
-        if (held) for (int64_t y = std::max<int64_t>(height - held, 0); y < height; ++y) moveHome(y);
+    void finish(int64_t height) {  // after the last row
+        if (held)
+            for (int64_t y = std::max<int64_t>(height - held, 0); y < height; ++y) moveHome(y);
     }
 
 private:

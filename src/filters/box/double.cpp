@@ -17,13 +17,17 @@ using Pair = Lanes<double, 2>;
 class RowSums {
 public:
     RowSums(const double* row, int width, bool runsByOne, bool lastRow)
-        : at(row), width(width),
-          way(runsByOne ? byOne : width == 3 || width == 5 ? afresh : lastRow ? lastByTwo : byTwo) {
+        : at(row),
+          width(width),
+          way(runsByOne                  ? byOne
+              : width == 3 || width == 5 ? afresh
+              : lastRow                  ? lastByTwo
+                                         : byTwo) {
         if (way == byOne) {
             double sum = width > 1 ? load(row) : 0.0;
             for (int i = 1; i < width - 1; ++i) sum += load(row + i);
             running = sum;
-        } else if (way != afresh) {             // two sums that start at neighbours
+        } else if (way != afresh) {  // two sums that start at neighbours
             const int count = way == byTwo ? width - 1 : width - 2;
             int i = way == byTwo || width % 2 ? 1 : 0;
             running = i ? Pair::load(row) : Pair(0.0);
@@ -88,7 +92,7 @@ StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstSte
         Rows<const double>{src, srcStep & ~7}.from(-int64_t(anchor.x), -int64_t(anchor.y));
     const Rows<double> rows = {dst, dstStep & ~7};
     const double factor = 1.0 / (double(mask.width) * double(mask.height));
-    const int64_t height = size.height, before = int64_t(mask.height) - 1;      // source rows before the first result
+    const int64_t height = size.height, before = int64_t(mask.height) - 1;  // source rows before the first result
 
     // The destination stores what is needed later: a row's sums until the row gets its result, and in one row ahead the
     // sum of all rows under the mask but the last.
@@ -99,7 +103,7 @@ StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstSte
             double added[portion];
             const int64_t count = std::min(portion, size.width - left);
             sums.next(added, count, left + count < size.width);
-            const int64_t result = y - before;                                  // the row that gets its result now
+            const int64_t result = y - before;  // the row that gets its result now
             double* const total = rows.at(left, std::min(y < before ? before : y, height - 1));
             if (before == 0) {
                 for (int64_t x = 0; x < count; ++x) store(total + x, factor * added[x]);

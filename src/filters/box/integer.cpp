@@ -14,7 +14,7 @@ enum class Halves { toEven, up };
 
 // The mean of a window from its sum.
 template <class T, Halves halves> struct Mean {
-    static constexpr bool shifted = halves == Halves::up && std::is_signed_v<T>;    // rounded up as unsigned values
+    static constexpr bool shifted = halves == Halves::up && std::is_signed_v<T>;  // rounded up as unsigned values
     float scale, offset;
 
     Mean(float scale, float area) : scale(scale), offset(shifted ? 32768 * area : 0) {}
@@ -34,7 +34,7 @@ template <class T, Halves halves> struct Mean {
 // The same for 8-bit images and an odd number of pixels, which knows no halves: a division by multiplication.
 class OddMean {
 public:
-    explicit OddMean(int64_t area) : area(area), quotient(int(area)) {}     // from 2 on
+    explicit OddMean(int64_t area) : area(area), quotient(int(area)) {}  // from 2 on
 
     // True for most odd areas up to 255, those of all squares among them.
     bool isExact() const { return area % 2 && quotient.isExactUpTo(255 * area + area / 2); }
@@ -55,10 +55,16 @@ template <class T, class Total, class Mean, class To>
 // Narrow windows are summed afresh for every pixel. `distance` is that of two columns.
 template <int width, class Sum, class Mean, class To>
 [[gnu::noinline]] void narrowMeans(const Sum* columns, int64_t distance, int64_t length, To to, Mean mean) {
-    const auto meanOf = [=](auto... columns) KRO_INLINE_LAMBDA { return mean((columns + ...)); };
-    const auto column = [=](int i) { return columns + i * distance; };
+    const auto meanOf = [=](auto... columns) KRO_INLINE_LAMBDA {
+        return mean((columns + ...));
+    };
+    const auto column = [=](int i) {
+        return columns + i * distance;
+    };
     constexpr int step = 32 / sizeof(Sum);
-    const auto map = [&](auto... i) { mapRow<step>(meanOf, length, to, column(i)...); };
+    const auto map = [&](auto... i) {
+        mapRow<step>(meanOf, length, to, column(i)...);
+    };
     if constexpr (width == 3) map(0, 1, 2);
     else if constexpr (width == 5) map(0, 1, 2, 3, 4);
     else map(0, 1, 2, 3, 4, 5, 6);
@@ -69,7 +75,9 @@ template <int width, class Sum, class Mean, class To>
 template <class Mean>
 [[gnu::noinline]] void slidingByteMeans(const uint16_t* columns, int64_t maskWidth, int64_t pixels, uint8_t* to,
                                         Mean mean) {
-    const auto at = [=](int64_t x) KRO_INLINE_LAMBDA { return Lanes<uint16_t, 16>::load(columns + x); };
+    const auto at = [=](int64_t x) KRO_INLINE_LAMBDA {
+        return Lanes<uint16_t, 16>::load(columns + x);
+    };
     int32_t first = 0;
     for (int64_t x = -1; x < maskWidth - 1; ++x) first += load(columns + x);
     Lanes<int32_t, 8> before = first;
@@ -101,11 +109,11 @@ public:
     }
 
     void run() const {
-        if constexpr (sizeof(T) == 1) {             // how many pixels fit in 16 bits, and in the precision of float
+        if constexpr (sizeof(T) == 1) {  // how many pixels fit in 16 bits, and in the precision of float
             if (area <= 257) rows<uint16_t, uint16_t>();
             else if (area <= 65793 && call.mask.height <= 128) rows<uint16_t, uint32_t>();
             else rows<float, float>();
-        } else {                                    // in 32 bits with a sign
+        } else {  // in 32 bits with a sign
             if (area <= 32768) rows<uint32_t, uint32_t>();
             else rows<float, float>();
         }
@@ -130,8 +138,7 @@ private:
         filterPixels<Total>(columns, width, to);
     }
 
-    template <class Total, class Sum, class To>
-    void filterPixels(const Sum* columns, int64_t pixels, To to) const {
+    template <class Total, class Sum, class To> void filterPixels(const Sum* columns, int64_t pixels, To to) const {
         const int64_t length = pixels * channels;
         const Mean<T, usual> mean(scale, float(area));
         if constexpr (std::is_same_v<Total, uint16_t>) {
@@ -161,7 +168,7 @@ private:
     // 8u images of one channel, filtered in place, round halves up where masks stay within a region that is not small.
     Rect2DL halvesUpInPlace() const {
         const Size2DL region = call.region, mask = call.mask;
-        if (sizeof(T) > 1 || channels > 1 || !call.inPlace() || (divides && toNearest)) return {};     // no halves
+        if (sizeof(T) > 1 || channels > 1 || !call.inPlace() || (divides && toNearest)) return {};  // no halves
         if (call.border.everySideReadable()) return {0, 0, region.width, region.height};
         if (region.width < 2 * mask.width || region.height < 2 * mask.height) return {};
         return cutRegion(region, mask, call.border, {.bandOnEverySide = true, .deepMirrorBand = true}, 0).end()[-1];

@@ -24,7 +24,7 @@ template <int N, class Sum> KRO_INLINE void sumRow(double* to, int64_t width, Su
     }
 }
 
-struct Kernel {                             // read from its end: element 0 is the last of the memory
+struct Kernel {  // read from its end: element 0 is the last of the memory
     const double* last;
     int width, height;
     KRO_INLINE double operator[](int64_t i) const { return load(last - i); }
@@ -75,7 +75,7 @@ void filterRow(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel
     const int taps = kernel.width;
     for (int64_t y = 0; y < size.height; ++y) {
         const double* const from = window.row(y);
-        const auto fill = [&](auto sum) KRO_INLINE_LAMBDA {         // sum(p) adds the products p(0), p(1) and so on
+        const auto fill = [&](auto sum) KRO_INLINE_LAMBDA {  // sum(p) adds the products p(0), p(1) and so on
             sumRow<4>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
                 using Values = decltype(values);
                 return sum([=](int i) KRO_INLINE_LAMBDA { return loadAs<Values>(from + x + i) * kernel[i]; });
@@ -83,7 +83,9 @@ void filterRow(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel
         };
         if (taps < 16 && taps % 2) {
             fill([=](auto p) KRO_INLINE_LAMBDA {
-                const auto pair = [&](int i) KRO_INLINE_LAMBDA { return p(i) + p(i - 1); };
+                const auto pair = [&](int i) KRO_INLINE_LAMBDA {
+                    return p(i) + p(i - 1);
+                };
                 auto sum = (p(0) + p(2)) + p(1);
                 int i = 4;
                 for (; i + 2 < taps; i += 4) sum = sum + (pair(i) + pair(i + 2));

@@ -64,7 +64,9 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
             const float* const at = source + 4 * i;
-            const auto product = [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(at + x * channels) * tap[x]; };
+            const auto product = [&](int x) KRO_INLINE_LAMBDA {
+                return _mm_loadu_ps(at + x * channels) * tap[x];
+            };
             if constexpr (sumsFirst) sums[i] += add<channels, count()>(none, product);
             else sums[i] = add<channels, count()>(sums[i], product);
         }
@@ -91,7 +93,7 @@ KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, flo
     __m128 sums[rows];
     const auto next = [](auto*& row, int64_t step) KRO_INLINE_LAMBDA {
         row += step;
-        asm("" : "+r"(row));            // or the compiler keeps an offset for every row, more than it has registers
+        asm("" : "+r"(row));  // or the compiler keeps an offset for every row, more than it has registers
     };
 #pragma GCC unroll 8
     for (int y = 0; y < rows + side - 1; ++y, next(from, step)) {
@@ -101,7 +103,9 @@ KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, flo
         for (int above = side - 1; above >= 0; --above) {
             const int row = y - above;
             if (row < 0 || row >= rows) continue;
-            const auto product = [&](int x) KRO_INLINE_LAMBDA { return pixels[x] * taps[above * side + x]; };
+            const auto product = [&](int x) KRO_INLINE_LAMBDA {
+                return pixels[x] * taps[above * side + x];
+            };
             sums[row] = above ? add<channels, side>(sums[row], product) : add<channels, side>(NoSum(), product);
         }
         if (y >= side - 1) {
@@ -116,7 +120,7 @@ void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, co
     __m128 taps[side * side];
     for (__m128& tap : taps) tap = loadedOnce(_mm_load_ps(fourfold)), fourfold += 4;
     const auto filterRows = [&](auto rows, int64_t y) KRO_INLINE_LAMBDA {
-        for (int64_t x = 0; x < elements.width; x += 4) {           // the last step may overlap the one before
+        for (int64_t x = 0; x < elements.width; x += 4) {  // the last step may overlap the one before
             x = std::min(x, elements.width - 4);
             sumRows<channels, side, rows()>(window.row(y) + x, window.step / 4, taps, dst.row(y) + x, dst.step / 4);
         }
@@ -126,7 +130,9 @@ void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, co
     for (; y < elements.height; ++y) filterRows(std::integral_constant<int, 1>(), y);
 }
 
-struct TwoRows { __m128 upper, lower; };
+struct TwoRows {
+    __m128 upper, lower;
+};
 KRO_INLINE TwoRows operator+(TwoRows a, TwoRows b) { return {a.upper + b.upper, a.lower + b.lower}; }
 
 // Two rows of one channel with kernels five taps wide, which fit in registers twice: every source row is read once for
@@ -135,7 +141,7 @@ void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, Flo
     constexpr int64_t block = 1024;
     constexpr int width = 5;
     const __m128 none = _mm_set1_ps(nothing);
-    float sums[2][block + 16];          // not a page apart, or the processor takes one for the other
+    float sums[2][block + 16];  // not a page apart, or the processor takes one for the other
     float* const upper = sums[0];
     float* const lower = sums[1];
     for (int64_t left = 0; left < count; left += block)
@@ -184,7 +190,7 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
             filterSmall<channels, rest>(window, dst, {elements, size.height}, taps.first);
             y = size.height;
         }
-    int64_t inTwos = 0;                             // rows that are filtered but for the last one to three elements
+    int64_t inTwos = 0;  // rows that are filtered but for the last one to three elements
     if constexpr (channels == 1 && rest == 5)
         for (; taps.width == 5 && taps.height > 1 && inTwos + 2 <= size.height; inTwos += 2)
             filterTwoRows(window.from(0, inTwos), dst.from(0, inTwos), elements & ~3, taps, nothing);
@@ -198,7 +204,7 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
 #pragma GCC unroll 4
             for (int i = 0; i < 4; ++i) _mm_storeu_ps(to + x + 4 * i, sums[i]);
         }
-        for (; x < elements; x += 4) {              // the last step may overlap the one before
+        for (; x < elements; x += 4) {  // the last step may overlap the one before
             x = std::min(x, elements - 4);
             __m128 sums[1];
             sumKernel<channels, rest>(from + x, step, taps, nothing, sums);

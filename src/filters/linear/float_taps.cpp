@@ -19,7 +19,7 @@ template <class T> KRO_INLINE __m128 fourFloats(const T* source) {
     return _mm_cvtepi32_ps(four);
 }
 
-template <int fixedWidth> struct TapsOfWidth : FloatTaps {    // loops over a row are unrolled
+template <int fixedWidth> struct TapsOfWidth : FloatTaps {  // loops over a row are unrolled
     static constexpr int width = fixedWidth;
     explicit TapsOfWidth(FloatTaps taps) : FloatTaps(taps) {}
     const float* row(int y) const { return first + 4 * int64_t(y) * width; }
@@ -57,7 +57,7 @@ KRO_INLINE void addRow(__m128 (&sums)[2][registers], const T* source, int channe
     if (taps.width % 4 != 1) return addProducts(sums, source, channels, tap, above, taps.width);
     const int before = taps.width - 5;
     addProducts(sums, source, channels, tap, above, before);
-    constexpr int part = registers > 1 ? 2 : 1;         // more would not fit in the processor's registers
+    constexpr int part = registers > 1 ? 2 : 1;  // more would not fit in the processor's registers
 #pragma GCC unroll 2
     for (int from = 0; from < registers; from += part) {
         const T* const at = source + before * channels + 4 * from;
@@ -117,7 +117,7 @@ template <class T> void sumEnd(const T* end, int count, int64_t step, int channe
     std::copy(four + 4 - count, four + 4, to);
 }
 
-template <class T> void toFloats(const T* from, int64_t count, float* to) {      // count: at least 4
+template <class T> void toFloats(const T* from, int64_t count, float* to) {  // count: at least 4
     int64_t x = 0;
     for (; x < count - 16; x += 16)
 #pragma GCC unroll 4
@@ -133,7 +133,8 @@ void sumWide(const T* window, int64_t step, int64_t count, int channels, FloatTa
     const auto sumMost = [&](auto taps) {
         for (; x + 16 <= count; x += 16) sumTwoRows<4>(window + x, step, channels, taps, upper + x, lower + x);
     };
-    if (!lower) for (; x + 16 <= count; x += 16) sumOneRow<4>(window + x, step, channels, taps, upper + x);
+    if (!lower)
+        for (; x + 16 <= count; x += 16) sumOneRow<4>(window + x, step, channels, taps, upper + x);
     else if (std::is_same_v<T, float> && taps.width == 5) sumMost(TapsOfWidth<5>(taps));
     else sumMost(taps);
     for (; x + 4 <= count; x += 4) {
@@ -161,7 +162,8 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
                              : sumNarrow<4, Values>(at, step, nextTap, taps);
     };
     const auto finish = [&](float* sums, int64_t count, T* pixels) {
-        if (spec.offset) for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
+        if (spec.offset)
+            for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
         krosConvert(sums, pixels, count, spec.roundMode);
     };
     if (elements.width < 16) {
@@ -174,13 +176,13 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
         if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
     }
 
-    constexpr int block = 256, more = 16;           // the last block takes what is too little for one of its own
+    constexpr int block = 256, more = 16;  // the last block takes what is too little for one of its own
     float sums[2][block + more] = {};
     const auto filterTwoRows = [&]<class From>(const From* at, int64_t step, int64_t count, int64_t x, int64_t y) {
         const int rows = y + 1 < elements.height ? 2 : 1;
         if (isWide) sumWide(at, step, count, channels, taps, sums[0], rows == 2 ? sums[1] : nullptr);
         for (int i = 0; i < rows; ++i, at = rowBelow(at, step)) {
-            if constexpr (std::is_same_v<From, float>) {            // behind which there are others
+            if constexpr (std::is_same_v<From, float>) {  // behind which there are others
                 for (int64_t j = 0; inOrder && j < count; j += 16)
                     sumInOrder(at + j, step, channels, taps, sums[i] + j);
                 for (int64_t j = 0; !isWide && !inOrder && j < count; j += 4)

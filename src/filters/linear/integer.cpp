@@ -20,12 +20,21 @@ namespace {
 template <class T, class Tap, bool sideBySide> class Sums {
 public:
     Sums(const FilterBorderSpec& spec, int64_t step, int channels)
-        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()), step(step / int64_t(sizeof(T))),
-          distance(spec.isColumn() ? step : channels), width(spec.rowLength()), height(spec.rows()),
-          rowsAtOnce(byteTaps ? spec.byteRows : height), bias(byteTaps ? spec.byteBias : 0) {}
-    Sums(const FilterBorderSpec& spec, int64_t turnedStep)                  // of an image that lies on its side
-        : taps(spec.columnPairs()), step(turnedStep), distance(1), width(spec.kernel.height), height(spec.kernel.width),
-          rowsAtOnce(height), bias(0) {}
+        : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()),
+          step(step / int64_t(sizeof(T))),
+          distance(spec.isColumn() ? step : channels),
+          width(spec.rowLength()),
+          height(spec.rows()),
+          rowsAtOnce(byteTaps ? spec.byteRows : height),
+          bias(byteTaps ? spec.byteBias : 0) {}
+    Sums(const FilterBorderSpec& spec, int64_t turnedStep)  // of an image that lies on its side
+        : taps(spec.columnPairs()),
+          step(turnedStep),
+          distance(1),
+          width(spec.kernel.height),
+          height(spec.kernel.width),
+          rowsAtOnce(height),
+          bias(0) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> at(const T* window) const {
         const Tap* pair = taps;
@@ -60,7 +69,7 @@ public:
     static constexpr bool byteTaps = sizeof(Tap) == 1;
 
 private:
-    static constexpr int inPair = 16 / sizeof(Tap);         // the taps of a pair, repeated
+    static constexpr int inPair = 16 / sizeof(Tap);  // the taps of a pair, repeated
     KRO_INLINE static __m128i load128(const void* p) { return _mm_loadu_si128((const __m128i*)p); }
 
     template <class Partial>
@@ -80,7 +89,7 @@ private:
         for (int i = 0; i < Partial::registers; ++i) {
             __m128i pixels, by = pair;
             if constexpr (sideBySide) {
-                const bool odd = i >= half;         // a tap that is alone moves instead of the pixels
+                const bool odd = i >= half;  // a tap that is alone moves instead of the pixels
                 pixels = neighbours(source + i % half * span + (odd && !alone));
                 if (odd && alone) by = byteTaps ? _mm_slli_epi16(pair, 8) : _mm_slli_epi32(pair, 16);
             } else {
@@ -91,7 +100,7 @@ private:
         }
     }
 
-    KRO_INLINE static __m128i neighbours(const T* source) {             // as wide as the taps
+    KRO_INLINE static __m128i neighbours(const T* source) {  // as wide as the taps
         if constexpr (byteTaps || sizeof(T) == 2) return load128(source);
         else return _mm_cvtepu8_epi16(_mm_loadl_epi64((const __m128i*)source));
     }
@@ -141,9 +150,8 @@ template <class Sums, class From, class T>
             const int64_t left = std::min(x, elements.width - 16), count = std::min(block, elements.width - left);
             int32_t exact[block];
             T pixels[block];
-            coverRow(count, [&, from = window.at(left, y)](auto n, int64_t i) KRO_INLINE_LAMBDA {
-                sums.inOrder(sums.template at<n()>(from + i)).store(exact + i);
-            });
+            coverRow(count, [&, from = window.at(left, y)](auto n, int64_t i)
+                                KRO_INLINE_LAMBDA { sums.inOrder(sums.template at<n()>(from + i)).store(exact + i); });
             rounding.convert(exact, (count + 15) & ~15, pixels);
             __builtin_memcpy(dst.at(left, y), pixels, size_t(count) * sizeof(T));
         }
@@ -166,10 +174,10 @@ template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
                  const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
     const bool isWhole = rounding.isWhole(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
-    const bool hasHalves = isWhole && rounding.mode == RoundNear;               // which go to the even neighbour
+    const bool hasHalves = isWhole && rounding.mode == RoundNear;  // which go to the even neighbour
     const int divisor = spec.divisor, shift = spec.shift;
     const int half = isWhole && rounding.mode == RoundZero ? 0 : shift && toEven ? divisor / 2 - 1 : divisor / 2;
-    const int64_t highest = 255 * spec.magnitude + half + 1;        // with the bias
+    const int64_t highest = 255 * spec.magnitude + half + 1;  // with the bias
     if ((!isWhole && !toEven) || divisor < 1 || divisor > 32767) return false;
     if (spec.byteRows < spec.rows() || highest > 65535) return false;
     const uint16_t bias = uint16_t(spec.byteBias);
@@ -283,7 +291,9 @@ static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL s
         const auto filter = sideBySide ? filterProduct<true> : filterProduct<false>;
         return filter(window, dst, elements, channels, spec, rounding);
     }
-    const auto filter = [&](auto sums) { filterWide(sums, window, dst, elements, rounding, spec); };
+    const auto filter = [&](auto sums) {
+        filterWide(sums, window, dst, elements, rounding, spec);
+    };
     if (spec.byteRows && sideBySide) filter(Sums<uint8_t, int8_t, true>(spec, window.step, channels));
     else if (spec.byteRows) filter(Sums<uint8_t, int8_t, false>(spec, window.step, channels));
     else if (sideBySide) filter(Sums<uint8_t, int16_t, true>(spec, window.step, channels));

@@ -19,7 +19,7 @@ void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL si
 bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
                   const FilterBorderSpec& spec);
 
-template <class T>      // uint8_t, int16_t, uint16_t
+template <class T>  // uint8_t, int16_t, uint16_t
 void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
 
 void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec);

@@ -32,12 +32,8 @@ int64_t bytesBesideStrips(FilterKind kind, Size2DL mask, int64_t width, int chan
         else if (channels == 1) bytes = 4 * roundedUp(16 * ((mask.width + 1) / 2) * mask.height + row, 8);
         else bytes = 4 * roundedUp(4 * taps + row, 4);
         break;
-    case FilterKindInt16s:
-        bytes = 4 * (8 * taps + roundedUp(row, 4));
-        break;
-    case FilterKindFloat32f:
-        bytes = (channels == 1 ? 32 : 16) * taps;
-        break;
+    case FilterKindInt16s: bytes = 4 * (8 * taps + roundedUp(row, 4)); break;
+    case FilterKindFloat32f: bytes = (channels == 1 ? 32 : 16) * taps; break;
     case FilterKindFloat64f:
         if (mask.width > 1) return 4 * taps + 16 * mask.height * ((mask.width + 2) & ~1) + 15;
         return mask.height > 2 && width > 15 ? 32 * mask.height : 0;
@@ -64,7 +60,8 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     int pixelBytes;
     switch (dataType) {
     case DataType8u: pixelBytes = 1; break;
-    case DataType16u: case DataType16s: pixelBytes = 2; break;
+    case DataType16u:
+    case DataType16s: pixelBytes = 2; break;
     case DataType32f: pixelBytes = 4; break;
     case DataType64f: pixelBytes = 8; break;
     default: return StatusUnsupportedDataType;
@@ -76,7 +73,7 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
 
     const Size2DL mask = wide(kernelSize), region = wide(roiSize);
     const int64_t taps = mask.width * mask.height;
-    const bool small = region.width <= mask.width || region.height <= mask.height;      // then it is copied whole
+    const bool small = region.width <= mask.width || region.height <= mask.height;  // then it is copied whole
     const uint64_t strip = small ? uint64_t(region.width + mask.width - 1) * uint64_t(region.height + mask.height - 1)
                                  : stripPixels(region, mask);
     if (taps > INT32_MAX || strip > INT32_MAX) {
@@ -89,9 +86,9 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     if (doubles) {
         besides = bytesBesideStrips(FilterKindFloat64f, mask, region.width, 1) + 63;
     } else {
-        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;   // 32f images have no 16s taps
-        const bool integers = kernelType == DataType16s &&
-                              (!isFiltered || filtersInIntegers(dataType, channels, kernelSize));
+        const bool isFiltered = kernelType == DataType32f || dataType != DataType32f;  // 32f images have no 16s taps
+        const bool integers =
+            kernelType == DataType16s && (!isFiltered || filtersInIntegers(dataType, channels, kernelSize));
         recordBytes = specBytes(kernelSize, integers, channels);
         if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
@@ -162,7 +159,8 @@ void filterPart(Rows<const uint8_t> windowBytes, Rows<uint8_t> dstBytes, Size2DL
 
 template <class T> constexpr bool filters(FilterKind kind, int channels) {
     switch (kind) {
-    case FilterKindInt8u: case FilterKindFloat8u: return std::is_same_v<T, uint8_t>;
+    case FilterKindInt8u:
+    case FilterKindFloat8u: return std::is_same_v<T, uint8_t>;
     case FilterKindInt16s: return std::is_same_v<T, int16_t> && channels == 1;
     case FilterKindFloat16s: return std::is_same_v<T, int16_t>;
     case FilterKindFloat16u: return std::is_same_v<T, uint16_t>;
@@ -184,7 +182,7 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     const FilterBorderSpec& spec = *recordIn(memory);
     if (!filters<T>(spec.kind, channels)) return StatusRecordMismatch;
 
-    if (std::is_floating_point_v<T> || spec.kind == FilterKindInt16s) {     // these step by whole elements
+    if (std::is_floating_point_v<T> || spec.kind == FilterKindInt16s) {  // these step by whole elements
         srcStep -= srcStep % int(sizeof(T));
         dstStep -= dstStep % int(sizeof(T));
     }

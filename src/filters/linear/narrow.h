@@ -8,7 +8,7 @@
 
 namespace q6 {
 
-struct FloatTaps {                          // every tap four times, row by row
+struct FloatTaps {  // every tap four times, row by row
     const float* first;
     int width, height;
 

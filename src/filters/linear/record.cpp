@@ -134,7 +134,7 @@ void findTwin(FilterBorderSpec& spec, const void* end) {
     }
     const auto serves = [&](int divisor, bool isPower) {
         double magnitude = 0;
-        double error = 2 * (double(count) + 8) * 0x1p-24 * sum;     // of the additions, in any order and rounding mode
+        double error = 2 * (double(count) + 8) * 0x1p-24 * sum;  // of the additions, in any order and rounding mode
         for (int64_t i = 0; i < count; ++i) {
             const double scaled = double(taps[i]) * divisor, whole = std::nearbyint(scaled);
             if (!(std::fabs(whole) < 32767) || (isPower && scaled != whole)) return false;
@@ -148,7 +148,7 @@ void findTwin(FilterBorderSpec& spec, const void* end) {
     spec.twin = FilterBorderSpec::InEveryMode;
     if (divisor == 32768) {
         spec.twin = FilterBorderSpec::None;
-        for (int smallest = 1; smallest <= 4 && !spec.twin; ++smallest) {           // the integer of the smallest tap
+        for (int smallest = 1; smallest <= 4 && !spec.twin; ++smallest) {  // the integer of the smallest tap
             divisor = int(std::nearbyint(std::min(smallest / least, 4096.0)));
             if (divisor % 2 && serves(divisor, false)) spec.twin = FilterBorderSpec::ToNearest;
         }

@@ -9,9 +9,13 @@
 
 namespace q6 {
 
-enum FilterKind : int32_t {                 // what is filtered, and with which taps
-    FilterKindInt8u = 0, FilterKindInt16s = 1,
-    FilterKindFloat8u = 3, FilterKindFloat16s = 4, FilterKindFloat16u = 5, FilterKindFloat32f = 6,
+enum FilterKind : int32_t {  // what is filtered, and with which taps
+    FilterKindInt8u = 0,
+    FilterKindInt16s = 1,
+    FilterKindFloat8u = 3,
+    FilterKindFloat16s = 4,
+    FilterKindFloat16u = 5,
+    FilterKindFloat32f = 6,
     FilterKindFloat64f = 7
 };
 
@@ -30,17 +34,17 @@ struct alignas(64) FilterBorderSpec {
     int32_t roundMode, offset, hint;
 
     // Integer taps
-    int32_t divisor, shift;                 // the divisor is 2 to the power of shift, which is 0 for all that are none
-    float scale;                            // 1 / divisor
-    float lift;                             // offset * divisor, rounded when it was set
-    int64_t magnitude;                      // the sum of the absolute taps
-    bool moderateTaps;                      // none of them is 32767 or -32768, which wide pieces leave to plain code
-    int32_t byteRows, byteBias;             // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned
-    bool isProduct;                         // and columns and rows one after the other are the faster way
+    int32_t divisor, shift;      // the divisor is 2 to the power of shift, which is 0 for all that are none
+    float scale;                 // 1 / divisor
+    float lift;                  // offset * divisor, rounded when it was set
+    int64_t magnitude;           // the sum of the absolute taps
+    bool moderateTaps;           // none of them is 32767 or -32768, which wide pieces leave to plain code
+    int32_t byteRows, byteBias;  // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned
+    bool isProduct;              // and columns and rows one after the other are the faster way
 
     // Float taps on integers
-    bool rowSums;                           // wide pieces group their sums by rows
-    enum Twin : uint8_t { None, ToNearest, InEveryMode } twin;      // the round modes in which the twin serves
+    bool rowSums;                                               // wide pieces group their sums by rows
+    enum Twin : uint8_t { None, ToNearest, InEveryMode } twin;  // the round modes in which the twin serves
 
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
     bool isColumn() const { return kernel.width == 1; }

@@ -21,21 +21,28 @@ template <class T> constexpr int64_t highest = std::numeric_limits<T>::max();
 
 }  // namespace
 
-template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels)
-    : rule(SumRule::exact), control(_MM_GET_ROUNDING_MODE()), mode(spec.roundMode & ~RoundAccurate), shift(spec.shift),
-      offset(spec.offset), scale(spec.scale), lift(spec.lift), divisor(spec.divisor) {
+template <class T>
+SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels)
+    : rule(SumRule::exact),
+      control(_MM_GET_ROUNDING_MODE()),
+      mode(spec.roundMode & ~RoundAccurate),
+      shift(spec.shift),
+      offset(spec.offset),
+      scale(spec.scale),
+      lift(spec.lift),
+      divisor(spec.divisor) {
     const int64_t width = spec.kernel.width, height = spec.kernel.height, row = size.width * channels;
     const bool accurate = spec.roundMode & RoundAccurate, bytes = sizeof(T) == 1;
     if (bytes && channels == 4 && spec.roundMode == RoundNear && spec.moderateTaps) {
         rule = offset ? SumRule::scaledWithOffset : SumRule::scaled;
-        scale = 1.0f / float(spec.divisor);             // in the caller's rounding mode
+        scale = 1.0f / float(spec.divisor);  // in the caller's rounding mode
         return;
     }
 
     const bool oneLine = height == 1 ? width > 1 : width == 1 && height > 2 && row >= 16;
     const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
-    const bool isWide = height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps &&
-                        (bytes || spec.magnitude <= 65534);
+    const bool isWide =
+        height > 1 && width > 2 && size.width >= narrowest && spec.moderateTaps && (bytes || spec.magnitude <= 65534);
     const bool isPower = shift || spec.divisor == 1, isOdd = spec.divisor % 2 != 0;
     const unsigned callers = control;
     if (!oneLine && !isWide) {
@@ -63,28 +70,39 @@ template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Siz
         control = _MM_ROUND_NEAREST;
     }
     if (rule == SumRule::corrected && isOdd && spec.divisor > 0 && callers == _MM_ROUND_NEAREST) {
-        rule = SumRule::scaled;                                             // there is nothing to correct
+        rule = SumRule::scaled;  // there is nothing to correct
         scale = 1.0f / float(spec.divisor);
     }
 }
 
-template <class T> SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
-    : rule(SumRule::scaled), control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
-      mode(roundMode), shift(twin.shift), offset(0), scale(twin.scale), lift(0), divisor(twin.divisor) {
+template <class T>
+SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
+    : rule(SumRule::scaled),
+      control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
+      mode(roundMode),
+      shift(twin.shift),
+      offset(0),
+      scale(twin.scale),
+      lift(0),
+      divisor(twin.divisor) {
     if (shift && mode == RoundFinancial) rule = SumRule::shifted;
 }
 
 template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t count, T* pixels) const {
     using Sums = Lanes<int32_t, 16>;
     // The offset is added to what would not leave the range of pixels with it.
-    const auto limit = [](int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); };
+    const auto limit = [](int64_t value) {
+        return int32_t(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
+    };
     const Sums least = limit(lowest<T> - offset), most = limit(highest<T> - offset);
     const auto each = [&](auto quotient) KRO_INLINE_LAMBDA {
         for (int64_t i = 0; i < count; i += 16)
             saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
     };
     using Floats = Lanes<float, 16>;
-    const auto limited = [](Floats value) KRO_INLINE_LAMBDA { return minimum(value, Floats(largestFloatInInt)); };
+    const auto limited = [](Floats value) KRO_INLINE_LAMBDA {
+        return minimum(value, Floats(largestFloatInInt));
+    };
 
     switch (rule) {
     case SumRule::scaled:
@@ -111,11 +129,13 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         const auto eachSum = [&](auto quotient) KRO_INLINE_LAMBDA {
             each([&](Sums sum) KRO_INLINE_LAMBDA { return quotient((sum ^ flip) - flip); });
         };
-        const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA { return toFloat(sum) * reciprocal; };
-        const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {         // isTooLow(rest, quotient)
+        const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA {
+            return toFloat(sum) * reciprocal;
+        };
+        const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {  // isTooLow(rest, quotient)
             eachSum([&](Sums sum) KRO_INLINE_LAMBDA {
                 const Sums low = truncateToInt(limited(quotient(sum)));
-                const auto product = bitsAs<uint32_t>(low) * uint32_t(by);          // may wrap
+                const auto product = bitsAs<uint32_t>(low) * uint32_t(by);  // may wrap
                 return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - product), low);
             });
         };
@@ -154,7 +174,7 @@ template <class T> void SumRounding<T>::convert(const double* sums, int64_t coun
 template <class T> void SumRounding<T>::divide(const double* sums, T* pixels) const {
     using Values = Lanes<double, 16>;
     Values sum = Values::load(sums);
-    if constexpr (sizeof(T) == 1) {             // the offset belongs to the dividend, in single precision
+    if constexpr (sizeof(T) == 1) {  // the offset belongs to the dividend, in single precision
         sum = roundWhole<_MM_FROUND_TO_ZERO>(widen<double>(toFloat(sum) + lift));
     }
     const Values quotient = minimum(maximum(rounded(sum / divisor, mode), Values(lowest<T>)), Values(highest<T>));

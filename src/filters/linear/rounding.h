@@ -7,25 +7,25 @@
 namespace q6 {
 
 enum class SumRule {
-    scaled,             // times the single-precision reciprocal, rounded as the unit is set
-    scaledWithOffset,   // likewise, and the offset is added before rounding
-    shifted,            // by a power of two: to nearest, halves to even, or as the mode says
-    corrected,          // the single-precision quotient, corrected by one where it is too low
-    exact               // the true quotient, rounded as the mode says
+    scaled,            // times the single-precision reciprocal, rounded as the unit is set
+    scaledWithOffset,  // likewise, and the offset is added before rounding
+    shifted,           // by a power of two: to nearest, halves to even, or as the mode says
+    corrected,         // the single-precision quotient, corrected by one where it is too low
+    exact              // the true quotient, rounded as the mode says
 };
 
 template <class T> struct SumRounding {
     SumRule rule;
-    unsigned control;                       // what the SSE unit's rounding is to be set to meanwhile
-    int mode;                               // RoundZero, RoundNear or RoundFinancial
+    unsigned control;  // what the SSE unit's rounding is to be set to meanwhile
+    int mode;          // RoundZero, RoundNear or RoundFinancial
     int shift, offset;
     float scale, lift;
     double divisor;
 
     SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
-    SumRounding(const FilterBorderSpec& twin, int roundMode);                   // where it stands for float taps
-    bool isPlain() const { return rule == SumRule::scaled && offset == 0; }     // then toPixels() is all there is to it
-    bool isWhole() const {              // small sums get their true quotient, rounded as the mode says, and no offset
+    SumRounding(const FilterBorderSpec& twin, int roundMode);                // where it stands for float taps
+    bool isPlain() const { return rule == SumRule::scaled && offset == 0; }  // then toPixels() is all there is to it
+    bool isWhole() const {  // small sums get their true quotient, rounded as the mode says, and no offset
         return offset == 0 && (rule == SumRule::corrected ? mode != RoundNear || int64_t(divisor) % 2 == 0
                                                           : rule == SumRule::shifted && mode != RoundNear);
     }
@@ -35,7 +35,7 @@ template <class T> struct SumRounding {
     void convert(const double* sums, int64_t count, T* pixels) const;
 
 private:
-    void divide(const double* sums, T* pixels) const;                           // 16 of them, by the exact rule
+    void divide(const double* sums, T* pixels) const;  // 16 of them, by the exact rule
 };
 
 // For sums below 2^31 - 64.

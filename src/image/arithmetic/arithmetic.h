@@ -65,11 +65,11 @@ StatusCode withConstant(Constants<T, layout> value, T* srcDst, Int srcDstStep, S
 }  // namespace q6
 
 // KRO_EXPORT_ARITHMETIC(kroiAdd, withImage, Combine<Addition>) exports kroiAdd_8u_C1RSfs and its 63 other forms.
-#define KRO_EXPORT_ARITHMETIC(name, form, Operation)              \
+#define KRO_EXPORT_ARITHMETIC(name, form, Operation)                 \
     KRO_EXPORT_ALL_SIZES(name##_8u, Sfs, form, Operation, uint8_t)   \
     KRO_EXPORT_ALL_SIZES(name##_16u, Sfs, form, Operation, uint16_t) \
     KRO_EXPORT_ALL_SIZES(name##_16s, Sfs, form, Operation, int16_t)  \
     KRO_EXPORT_ALL_SIZES(name##_32f, , form, Operation, float)
-#define KRO_EXPORT_ALL_SIZES(name, Sfs, form, Operation, T)  \
-    KRO_EXPORT_LAYOUTS(name, Sfs, form, Operation, T)        \
+#define KRO_EXPORT_ALL_SIZES(name, Sfs, form, Operation, T) \
+    KRO_EXPORT_LAYOUTS(name, Sfs, form, Operation, T)       \
     KRO_EXPORT_LAYOUTS(name, Sfs##_L, form, Operation, T)

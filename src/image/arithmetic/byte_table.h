@@ -43,8 +43,8 @@ public:
 
 private:
     using Bytes = Lanes<uint8_t, 16>;
-    Bytes first;                                // the results of 0 to 15
-    Bytes highest, lastOfLowest, lastOfNext;    // for each row of 16: its lowest result + 2, and where results end
+    Bytes first;                              // the results of 0 to 15
+    Bytes highest, lastOfLowest, lastOfNext;  // for each row of 16: its lowest result + 2, and where results end
 };
 
 // dst = table[src]. Sizes are in pixels for AC4, else in elements.
@@ -52,18 +52,21 @@ template <Layout layout>
 void lookUp(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src, const uint8_t (&table)[256]) {
     if (GentleTable::holds(table)) return mapImage<16, layout>(GentleTable(table), size, dst, src);
     constexpr uint64_t alpha = layout.keepsAlpha() ? 0xFF000000FF000000 : 0;
-    forEachRow({size.width * (alpha ? 4 : 1), size.height}, [&](int64_t length, uint8_t* to, const uint8_t* from) {
-        int64_t i = 0;
-        for (; i + 8 <= length; i += 8) {
-            uint64_t results = 0;
+    forEachRow(
+        {size.width * (alpha ? 4 : 1), size.height},
+        [&](int64_t length, uint8_t* to, const uint8_t* from) {
+            int64_t i = 0;
+            for (; i + 8 <= length; i += 8) {
+                uint64_t results = 0;
 #pragma GCC unroll 8
-            for (int byte = 7; byte >= 0; --byte) results = results << 8 | table[from[i + byte]];
-            if (alpha) results ^= (results ^ load((const uint64_t*)(to + i))) & alpha;
-            store((uint64_t*)(to + i), results);
-        }
-        for (; i < length; ++i)
-            if (!alpha || i % 4 < 3) to[i] = table[from[i]];
-    }, dst, src);
+                for (int byte = 7; byte >= 0; --byte) results = results << 8 | table[from[i + byte]];
+                if (alpha) results ^= (results ^ load((const uint64_t*)(to + i))) & alpha;
+                store((uint64_t*)(to + i), results);
+            }
+            for (; i < length; ++i)
+                if (!alpha || i % 4 < 3) to[i] = table[from[i]];
+        },
+        dst, src);
 }
 
 }  // namespace q6

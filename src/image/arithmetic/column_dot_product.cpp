@@ -16,20 +16,24 @@ template <int N, class T, bool aligned> struct ColumnSums {
     int count;
 
     template <class Load> KRO_INLINE Lanes<T, N> sum(Load loadFrom) const {
-        const auto product = [&](int i) KRO_INLINE_LAMBDA { return loadFrom(rows[i]) * load(taps + i); };
+        const auto product = [&](int i) KRO_INLINE_LAMBDA {
+            return loadFrom(rows[i]) * load(taps + i);
+        };
         if constexpr (aligned) return sumInThrees(product, loadFrom);
         else return sumInTurn(product);
     }
 
     // Rows are added in threes, each three to the sum of those before, then the rest one by one.
     template <class Product, class Load> KRO_INLINE Lanes<T, N> sumInThrees(Product product, Load loadFrom) const {
-        const auto three = [&](int i) KRO_INLINE_LAMBDA { return (product(i) + product(i + 1)) + product(i + 2); };
+        const auto three = [&](int i) KRO_INLINE_LAMBDA {
+            return (product(i) + product(i + 1)) + product(i + 2);
+        };
         Lanes<T, N> total;
         int i = 3;
         if (count >= 3) {
             total = three(0);
             for (; i + 3 <= count; i += 3) total = three(i) + total;
-        } else {        // a single row is copied by a tap of 1 and cleared by one of 0, whatever it holds
+        } else {  // a single row is copied by a tap of 1 and cleared by one of 0, whatever it holds
             const T tap = load(taps);
             total = tap == 1 ? loadFrom(rows[0]) : tap == 0 ? Lanes<T, N>(T(0)) : product(0);
             i = 1;
@@ -64,9 +68,8 @@ template <int N, class T, bool aligned> struct ColumnSums {
     }
     KRO_INLINE auto ends(int64_t length) const {
         return map::withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            return sum([=](const T* row) KRO_INLINE_LAMBDA {
-                return map::loadEnds<N, count()>(row, row + length - count());
-            });
+            return sum([=](const T* row)
+                           KRO_INLINE_LAMBDA { return map::loadEnds<N, count()>(row, row + length - count()); });
         });
     }
 };
@@ -81,7 +84,8 @@ template <class T>
 StatusCode kroiDotProdCol(const T* const srcRow[], const T* taps, int tapsLen, T* dst, int dstWidth) {
     if (anyNull(srcRow, taps, dst)) return StatusNullPointer;
     if (dstWidth < 1 || tapsLen < 1) return StatusBadSize;
-    for (int i = 0; i < tapsLen; ++i) if (!srcRow[i]) return StatusNullPointer;
+    for (int i = 0; i < tapsLen; ++i)
+        if (!srcRow[i]) return StatusNullPointer;
     if (tapsLen < 3 || uintptr_t(dst) % sizeof(T) == 0)
         sumColumns<64 / sizeof(T), true>(srcRow, taps, tapsLen, dst, dstWidth);
     else sumColumns<16 / sizeof(T), false>(srcRow, taps, tapsLen, dst, dstWidth);

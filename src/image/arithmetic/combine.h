@@ -35,7 +35,7 @@ template <class Rule> struct Combine {
 
     template <Layout layout, bool inPlace, class T>
     static StatusCode constants(Size2DL size, Rows<T> dst, Rows<const T> first, const T* values, int factor = 0) {
-        if constexpr (hasScaleFactor<Rule, T>) {        // some constants leave no need to look at the image
+        if constexpr (hasScaleFactor<Rule, T>) {  // some constants leave no need to look at the image
             const auto areAll = [=](T value) {
                 for (int c = 0; c < layout.written; ++c)
                     if (load(values + c) != value) return false;
@@ -59,16 +59,18 @@ private:
                                           int factor) {
         constexpr int N = 16 / sizeof(T);
         if constexpr (hasScaleFactor<Rule, T>) {
-            if (factor > Rule::template lastFactor<T>) {        // no need to read the sources
+            if (factor > Rule::template lastFactor<T>) {  // no need to read the sources
                 return clear<layout>(size, dst);
             }
         }
         withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
-            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {     // alpha raises no exception
-                mapImage<N, layout>([=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
-                    const auto colours = bitsAs<T>(~alphaLanes<T, N>());
-                    return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
-                }, size, dst, first, second);
+            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {  // alpha raises no exception
+                mapImage<N, layout>(
+                    [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                        const auto colours = bitsAs<T>(~alphaLanes<T, N>());
+                        return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
+                    },
+                    size, dst, first, second);
             } else {
                 mapImage<N, layout>(kernel, size, dst, first, second);
             }
@@ -79,9 +81,11 @@ private:
     template <class T>
     [[gnu::noinline]] static void combineBesidesAlpha(Size2DL size, Rows<T> dst, Rows<const T> second) {
         constexpr int N = 16 / sizeof(T);
-        mapImage<N, C4>([](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
-            return Rule::apply(a, select(alphaLanes<T, N>(), Lanes<T, N>(T(Rule::neutral)), b));
-        }, size, dst, Rows<const T>(dst), second);
+        mapImage<N, C4>(
+            [](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                return Rule::apply(a, select(alphaLanes<T, N>(), Lanes<T, N>(T(Rule::neutral)), b));
+            },
+            size, dst, Rows<const T>(dst), second);
     }
 };
 

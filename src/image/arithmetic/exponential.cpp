@@ -19,12 +19,12 @@ double scaledExponential(int x, int factor) {
 template <class T> class Exponentials {
 public:
     explicit Exponentials(int factor) {
-        factor = std::clamp(factor, -200000, 200000);       // more than any x makes up for
+        factor = std::clamp(factor, -200000, 200000);  // more than any x makes up for
         const int first = int(std::floor((factor - 1) * 0.6931471805599453)) - 1;
         lowest = T(std::clamp<int>(first, std::numeric_limits<T>::min(), std::numeric_limits<T>::max() - 15));
         double exact = scaledExponential(lowest, factor);
         for (int i = 0; i < 16; ++i, exact *= 2.718281828459045) {
-            constexpr double half = 0.5 + 0x1p-40;      // 1 / 2 goes up, also if it comes out a little smaller
+            constexpr double half = 0.5 + 0x1p-40;  // 1 / 2 goes up, also if it comes out a little smaller
             const int result = int(std::fmin(exact + half, std::numeric_limits<T>::max()));
             low.set(i, uint8_t(result));
             high.set(i, uint8_t(result >> 8));
@@ -40,7 +40,7 @@ public:
 
 private:
     T lowest;
-    Lanes<uint8_t, 16> low, high;       // the bytes of the results
+    Lanes<uint8_t, 16> low, high;  // the bytes of the results
 };
 
 }  // namespace

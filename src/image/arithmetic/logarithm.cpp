@@ -14,7 +14,7 @@ namespace {
 // Logarithms of integers times the scale, rounded in the current mode; the lowest integer for those below 1. Callers
 // compare bits: the constants and the order of the operations are fixed.
 template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, float scale) {
-    const auto bits = bitsAs<int32_t>(widen<float>(a));     // a = m * 2^e, with m between the roots of 1/2 and 2
+    const auto bits = bitsAs<int32_t>(widen<float>(a));  // a = m * 2^e, with m between the roots of 1/2 and 2
     const auto fraction = bits & 0x7FFFFF, below = Lanes<int32_t, N>(0x3504F2) > fraction;
     const auto m = bitsAs<float>((fraction | 0x3F000000) + (below & 0x800000));
     const auto e = toFloat((bits >> 23) - 126 + below);
@@ -28,9 +28,13 @@ template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, 
 template <class T> class FewLogarithms {
 public:
     explicit FewLogarithms(int factor) {
-        constexpr uint16_t leastValues[][12] = {            // of the results 1, 2, 3 and so on
-            {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316}, {3, 21, 149, 1097, 8104, 59875}, {8, 404, 22027},
-            {55}, {2981}, {}};
+        constexpr uint16_t leastValues[][12] = {// of the results 1, 2, 3 and so on
+                                                {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316},
+                                                {3, 21, 149, 1097, 8104, 59875},
+                                                {8, 404, 22027},
+                                                {55},
+                                                {2981},
+                                                {}};
         for (const uint16_t* least = leastValues[std::min(factor, 5)];
              *least && *least <= std::numeric_limits<T>::max(); ++least)
             below[count++] = S((*least - 1) ^ flipped);
@@ -48,7 +52,7 @@ public:
     }
 
 private:
-    using S = SignedLike<T>;        // comparisons are signed
+    using S = SignedLike<T>;  // comparisons are signed
     static constexpr S flipped = std::is_signed_v<T> ? 0 : std::numeric_limits<S>::min();
     Lanes<S, 16 / sizeof(T)> below[11];
     int count = 0;
@@ -84,7 +88,7 @@ struct Logarithm {
         const bool few =
             sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
         const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);
-        compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));      // beyond, all is 0 or saturates
+        compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));  // beyond, all is 0 or saturates
         return status;
     }
     template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
@@ -94,7 +98,9 @@ struct Logarithm {
 private:
     template <class T>
     [[gnu::noinline]] static void compute(Size2DL size, Rows<T> dst, Rows<const T> src, float scale) {
-        const auto logarithm = [=](auto a) KRO_INLINE_LAMBDA { return scaledLogarithm(a, scale); };
+        const auto logarithm = [=](auto a) KRO_INLINE_LAMBDA {
+            return scaledLogarithm(a, scale);
+        };
         if constexpr (sizeof(T) == 1) {
             uint8_t table[256];
             fillTable(table, logarithm);

@@ -43,7 +43,7 @@ template <class Real, class Rounding, class T>
     Real values[4] = {};
     for (int c = 0; c < layout.channels; ++c) {
         const double constant = load(constants + c);
-        const bool isLost = std::is_integral_v<T> && constant != constant;      // NaN makes integers 0
+        const bool isLost = std::is_integral_v<T> && constant != constant;  // NaN makes integers 0
         values[c] = Real(isLost ? 0 : std::min(std::max(constant, -limit), limit));
     }
     const auto kernel = [](Lanes<T, N> a, Lanes<Real, N> b) KRO_INLINE_LAMBDA {
@@ -66,8 +66,9 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
         using Rounding = std::conditional_t<std::is_same_v<T, float>, InCurrentMode, Financial>;
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
-        const RoundingScope scope(roundMode == RoundZero ? _MM_ROUND_DOWN
-                                  : roundMode == RoundNear ? _MM_ROUND_NEAREST : _MM_GET_ROUNDING_MODE());
+        const RoundingScope scope(roundMode == RoundZero   ? _MM_ROUND_DOWN
+                                  : roundMode == RoundNear ? _MM_ROUND_NEAREST
+                                                           : _MM_GET_ROUNDING_MODE());
         if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
         else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
     }
@@ -83,7 +84,7 @@ StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_TYPE(type, T)                                \
+#define KRO_EXPORT_TYPE(type, T)                              \
     KRO_EXPORT(kroiMulC64f_##type##_C1R, kroiMulC64f<T, C1>)  \
     KRO_EXPORT(kroiMulC64f_##type##_C3R, kroiMulC64f<T, C3>)  \
     KRO_EXPORT(kroiMulC64f_##type##_C4R, kroiMulC64f<T, C4>)  \

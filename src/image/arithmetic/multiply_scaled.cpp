@@ -12,7 +12,7 @@ struct FractionMultiplication {
         if constexpr (sizeof(T) == 1) {
             return saturate<uint8_t>(bitsAs<int16_t>(multiplyHigh(multiplyExact(a, b) + 1, Lanes<uint16_t, N>(257))));
         } else {
-            const auto high = multiplyHigh(a, b);       // which is one too low where both halves together reach 65535
+            const auto high = multiplyHigh(a, b);  // which is one too low where both halves together reach 65535
             return high - bitsAs<T>(addSaturated(high, a * b) == T(65535));
         }
     }

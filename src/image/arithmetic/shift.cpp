@@ -9,8 +9,12 @@
 namespace q6 {
 
 // Counts of any size are right: registers take them as 64 bits, and shift out what there is.
-struct Left { template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a << int(count); } };
-struct Right { template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a >> int(count); } };
+struct Left {
+    template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a << int(count); }
+};
+struct Right {
+    template <class L> KRO_INLINE static L shift(L a, uint32_t count) { return a >> int(count); }
+};
 
 // Bytes are shifted two at a time; the mask cuts off what passed from one into the other.
 template <class Direction, class T, int N> KRO_INLINE Lanes<T, N> shiftAnyWidth(Lanes<T, N> a, uint32_t count) {
@@ -25,11 +29,13 @@ template <class Direction, class T> T shiftMask(uint32_t count) {
 template <class Direction, Layout layout, class T>
 [[gnu::noinline]] static void shiftByOne(Size2DL size, Rows<T> dst, Rows<const T> src, uint32_t count) {
     const T mask = shiftMask<Direction, T>(count);
-    mapImage<16 / sizeof(T), layout>([=](auto a) KRO_INLINE_LAMBDA {
-        const auto shifted = shiftAnyWidth<Direction>(a, count);
-        if constexpr (sizeof(T) == 1) return shifted & mask;
-        else return shifted;
-    }, size, dst, src);
+    mapImage<16 / sizeof(T), layout>(
+        [=](auto a) KRO_INLINE_LAMBDA {
+            const auto shifted = shiftAnyWidth<Direction>(a, count);
+            if constexpr (sizeof(T) == 1) return shifted & mask;
+            else return shifted;
+        },
+        size, dst, src);
 }
 
 // Shifts a whole register by each count, and takes from each result the channel that the count is for.
@@ -50,9 +56,11 @@ template <class Direction, Layout layout, class T>
     if constexpr (layout.written == 3) {
         mapImage<N, layout>(threeChannels, size, dst, src, channel(0), channel(1), channel(2));
     } else {
-        mapImage<N, layout>([=](auto a, auto mask0, auto mask1, auto mask2, auto mask3) KRO_INLINE_LAMBDA {
-            return threeChannels(a, mask0, mask1, mask2) | (shiftAnyWidth<Direction>(a, count3) & mask3);
-        }, size, dst, src, channel(0), channel(1), channel(2), channel(3));
+        mapImage<N, layout>(
+            [=](auto a, auto mask0, auto mask1, auto mask2, auto mask3) KRO_INLINE_LAMBDA {
+                return threeChannels(a, mask0, mask1, mask2) | (shiftAnyWidth<Direction>(a, count3) & mask3);
+            },
+            size, dst, src, channel(0), channel(1), channel(2), channel(3));
     }
 }
 

@@ -51,7 +51,7 @@ KRO_INLINE Lanes<uint8_t, 16> inEveryChannel(Lanes<int8_t, 16 * channels> marks,
             const Bytes<64> four = moved<64>(three, [](int i) { return i % 4 < 3 ? i / 4 * 3 + i % 4 : -1; });
             pixels = eachRegister<Lanes<int32_t, 16>>([&](int i) KRO_INLINE_LAMBDA { return four.r[i]; });
         }
-        if constexpr (marksFailures) return bitsAs<uint8_t>(saturate<int8_t>(pixels) == 0);     // no mark narrows to 0
+        if constexpr (marksFailures) return bitsAs<uint8_t>(saturate<int8_t>(pixels) == 0);  // no mark narrows to 0
         else return bitsAs<uint8_t>(saturate<int8_t>(pixels == compared));
     }
 }
@@ -61,9 +61,11 @@ template <class Relation, int channels, class T>
 [[gnu::noinline]] void mark(Relation relation, const PixelRows<channels, T>& a, const PixelRows<channels, T>& b,
                             Rows<uint8_t> mask, Size2D size, int32_t compared) {
     constexpr bool marksFailures = Relation::template marksFailures<T>;
-    mapImage<16, C1>([=](auto a, auto b) KRO_INLINE_LAMBDA {
-        return inEveryChannel<channels, marksFailures>(saturate<int8_t>(relation(a, b)), compared);
-    }, wide(size), mask, a, b);
+    mapImage<16, C1>(
+        [=](auto a, auto b) KRO_INLINE_LAMBDA {
+            return inEveryChannel<channels, marksFailures>(saturate<int8_t>(relation(a, b)), compared);
+        },
+        wide(size), mask, a, b);
 }
 
 template <Layout layout, class T> struct Comparison {
@@ -72,11 +74,11 @@ template <Layout layout, class T> struct Comparison {
 
     static StatusCode run(CmpOp op, const Source& a, const Source& b, Rows<uint8_t> mask, Size2D size) {
         switch (op) {
-            case CmpLess: mark(Less(), a, b, mask, size, compared); break;
-            case CmpLessEq: mark(LessOrEqual(), a, b, mask, size, compared); break;
-            case CmpEq: mark(Equal(), a, b, mask, size, compared); break;
-            case CmpGreaterEq: mark(LessOrEqual(), b, a, mask, size, compared); break;
-            case CmpGreater: mark(Less(), b, a, mask, size, compared); break;
+        case CmpLess: mark(Less(), a, b, mask, size, compared); break;
+        case CmpLessEq: mark(LessOrEqual(), a, b, mask, size, compared); break;
+        case CmpEq: mark(Equal(), a, b, mask, size, compared); break;
+        case CmpGreaterEq: mark(LessOrEqual(), b, a, mask, size, compared); break;
+        case CmpGreater: mark(Less(), b, a, mask, size, compared); break;
         }
         return StatusOk;
     }
@@ -110,8 +112,9 @@ StatusCode kroiCompareC(const T* src, int srcStep, Constants<T, layout> value, u
         const bool neverHolds = (condition == CmpLess && value == 0) || (condition == CmpGreater && value == 255);
         if (neverHolds) {
             const uint8_t no = 0;
-            forEachRow(wide(size), [&](int64_t width, uint8_t* row) { fillRow(row, width, &no); },
-                       Rows<uint8_t>{dst, dstStep});
+            forEachRow(
+                wide(size), [&](int64_t width, uint8_t* row) { fillRow(row, width, &no); },
+                Rows<uint8_t>{dst, dstStep});
             return StatusOk;
         }
     }
@@ -122,14 +125,14 @@ StatusCode kroiCompareC(const T* src, int srcStep, Constants<T, layout> value, u
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUTS(name, type, T, Condition)                                    \
-    KRO_EXPORT(name##_##type##_C1R, kroiCompare<T, C1, Condition>)                \
-    KRO_EXPORT(name##_##type##_C3R, kroiCompare<T, C3, Condition>)                \
-    KRO_EXPORT(name##_##type##_C4R, kroiCompare<T, C4, Condition>)                \
-    KRO_EXPORT(name##_##type##_AC4R, kroiCompare<T, AC4, Condition>)              \
-    KRO_EXPORT(name##C_##type##_C1R, kroiCompareC<T, C1, Condition>)              \
-    KRO_EXPORT(name##C_##type##_C3R, kroiCompareC<T, C3, Condition>)              \
-    KRO_EXPORT(name##C_##type##_C4R, kroiCompareC<T, C4, Condition>)              \
+#define EXPORT_LAYOUTS(name, type, T, Condition)                     \
+    KRO_EXPORT(name##_##type##_C1R, kroiCompare<T, C1, Condition>)   \
+    KRO_EXPORT(name##_##type##_C3R, kroiCompare<T, C3, Condition>)   \
+    KRO_EXPORT(name##_##type##_C4R, kroiCompare<T, C4, Condition>)   \
+    KRO_EXPORT(name##_##type##_AC4R, kroiCompare<T, AC4, Condition>) \
+    KRO_EXPORT(name##C_##type##_C1R, kroiCompareC<T, C1, Condition>) \
+    KRO_EXPORT(name##C_##type##_C3R, kroiCompareC<T, C3, Condition>) \
+    KRO_EXPORT(name##C_##type##_C4R, kroiCompareC<T, C4, Condition>) \
     KRO_EXPORT(name##C_##type##_AC4R, kroiCompareC<T, AC4, Condition>)
 EXPORT_LAYOUTS(kroiCompare, 8u, uint8_t, CmpOp)
 EXPORT_LAYOUTS(kroiCompare, 16u, uint16_t, CmpOp)

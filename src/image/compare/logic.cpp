@@ -8,11 +8,19 @@
 namespace q6 {
 namespace {
 
-struct And { template <class L> KRO_INLINE L operator()(L a, L b) const { return a & b; } };
-struct Or { template <class L> KRO_INLINE L operator()(L a, L b) const { return a | b; } };
-struct Xor { template <class L> KRO_INLINE L operator()(L a, L b) const { return a ^ b; } };
+struct And {
+    template <class L> KRO_INLINE L operator()(L a, L b) const { return a & b; }
+};
+struct Or {
+    template <class L> KRO_INLINE L operator()(L a, L b) const { return a | b; }
+};
+struct Xor {
+    template <class L> KRO_INLINE L operator()(L a, L b) const { return a ^ b; }
+};
 
-struct Not { template <class L> KRO_INLINE L operator()(L a) const { return ~a; } };
+struct Not {
+    template <class L> KRO_INLINE L operator()(L a) const { return ~a; }
+};
 
 // Negative values become their magnitude with the sign bit set. The lowest one, whose magnitude is that bit, stays.
 struct Complement {
@@ -66,7 +74,7 @@ template <class Operation, class T, Layout layout> StatusCode kroiUnary(T* srcDs
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LOGIC(name, function, Operation)                  \
+#define EXPORT_LOGIC(name, function, Operation)                     \
     KRO_EXPORT_LAYOUTS(name##_8u, , function, Operation, uint8_t)   \
     KRO_EXPORT_LAYOUTS(name##_16u, , function, Operation, uint16_t) \
     KRO_EXPORT_LAYOUTS(name##_32s, , function, Operation, int32_t)

@@ -14,7 +14,7 @@ namespace {
 // so the order of operations decides which one is found.
 uint8_t otsuLevel(const ByteCounts& counts) {
     constexpr double epsilon = 0x1p-23;
-    int64_t total = 0, twiceMoment = 0;     // bins have their centres at i + 0.5
+    int64_t total = 0, twiceMoment = 0;  // bins have their centres at i + 0.5
     for (int i = 0; i < 256; ++i) {
         total += counts[i];
         twiceMoment += (2 * i + 1) * counts[i];
@@ -23,7 +23,7 @@ uint8_t otsuLevel(const ByteCounts& counts) {
     double weight = 0, partialMean = 0, largest = 0;
     int found = 0;
     for (int i = 0; i < 256; ++i) {
-        if (counts[i] == 0) continue;       // the same variance as for the level before
+        if (counts[i] == 0) continue;  // the same variance as for the level before
         const double share = each * double(counts[i]);
         weight += share;
         const double rest = 1 - weight;
@@ -47,7 +47,8 @@ StatusCode kroiComputeThreshold_Otsu(const uint8_t* src, int srcStep, Size2D siz
     if (srcStep < size.width) return StatusBadStep;
     ByteCounts counts;
     const Rows<const uint8_t> rows = {src, srcStep};
-    forEachRow(wide(size), [&](int64_t width, const uint8_t* row) { counts.add(row, width); }, rows);
+    forEachRow(
+        wide(size), [&](int64_t width, const uint8_t* row) { counts.add(row, width); }, rows);
     *threshold = otsuLevel(counts);
     return StatusOk;
 }

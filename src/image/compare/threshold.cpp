@@ -20,8 +20,12 @@ template <class L> KRO_INLINE auto isBelow(L a, L limit) {
 template <class L> KRO_INLINE auto isAbove(L a, L limit) { return comparable(limit) < comparable(a); }
 
 // What becomes of an element. The order of operands decides what is made of NaN and of zeros with different signs.
-struct ClampBelow { template <class L> KRO_INLINE L operator()(L a, L limit) const { return maximum(a, limit); } };
-struct ClampAbove { template <class L> KRO_INLINE L operator()(L a, L limit) const { return minimum(a, limit); } };
+struct ClampBelow {
+    template <class L> KRO_INLINE L operator()(L a, L limit) const { return maximum(a, limit); }
+};
+struct ClampAbove {
+    template <class L> KRO_INLINE L operator()(L a, L limit) const { return minimum(a, limit); }
+};
 struct ReplaceBelow {
     template <class L> KRO_INLINE L operator()(L a, L limit, L value) const {
         return select(isBelow(a, limit), value, a);
@@ -102,22 +106,22 @@ StatusCode inPlace(T* srcDst, int step, Size2D size, Values... values) {
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUT(name, layout, ...)                       \
-    KRO_EXPORT(name##_##layout##R, outOfPlace<__VA_ARGS__>)    \
+#define EXPORT_LAYOUT(name, layout, ...)                    \
+    KRO_EXPORT(name##_##layout##R, outOfPlace<__VA_ARGS__>) \
     KRO_EXPORT(name##_##layout##IR, inPlace<__VA_ARGS__>)
-#define EXPORT_LAYOUTS(name, T, function, ...)                                           \
-    EXPORT_LAYOUT(name, C1, function<T, C1> __VA_OPT__(,) __VA_ARGS__)                   \
-    EXPORT_LAYOUT(name, C3, function<T, C3> __VA_OPT__(,) __VA_ARGS__)                   \
-    EXPORT_LAYOUT(name, AC4, function<T, AC4> __VA_OPT__(,) __VA_ARGS__)
-#define EXPORT_THRESHOLDS(type, T)                                                       \
-    EXPORT_LAYOUTS(kroiThreshold_##type, T, kroiThreshold)                               \
-    EXPORT_LAYOUTS(kroiThreshold_LT_##type, T, kroiThreshold, CmpLess)                   \
-    EXPORT_LAYOUTS(kroiThreshold_GT_##type, T, kroiThreshold, CmpGreater)                \
-    EXPORT_LAYOUTS(kroiThreshold_Val_##type, T, kroiThreshold_Val)                       \
-    EXPORT_LAYOUTS(kroiThreshold_LTVal_##type, T, kroiThreshold_Val, CmpLess)            \
-    EXPORT_LAYOUTS(kroiThreshold_GTVal_##type, T, kroiThreshold_Val, CmpGreater)         \
-    EXPORT_LAYOUT(kroiThreshold_LTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpLess)     \
-    EXPORT_LAYOUT(kroiThreshold_GTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpGreater)  \
+#define EXPORT_LAYOUTS(name, T, function, ...)                          \
+    EXPORT_LAYOUT(name, C1, function<T, C1> __VA_OPT__(, ) __VA_ARGS__) \
+    EXPORT_LAYOUT(name, C3, function<T, C3> __VA_OPT__(, ) __VA_ARGS__) \
+    EXPORT_LAYOUT(name, AC4, function<T, AC4> __VA_OPT__(, ) __VA_ARGS__)
+#define EXPORT_THRESHOLDS(type, T)                                                      \
+    EXPORT_LAYOUTS(kroiThreshold_##type, T, kroiThreshold)                              \
+    EXPORT_LAYOUTS(kroiThreshold_LT_##type, T, kroiThreshold, CmpLess)                  \
+    EXPORT_LAYOUTS(kroiThreshold_GT_##type, T, kroiThreshold, CmpGreater)               \
+    EXPORT_LAYOUTS(kroiThreshold_Val_##type, T, kroiThreshold_Val)                      \
+    EXPORT_LAYOUTS(kroiThreshold_LTVal_##type, T, kroiThreshold_Val, CmpLess)           \
+    EXPORT_LAYOUTS(kroiThreshold_GTVal_##type, T, kroiThreshold_Val, CmpGreater)        \
+    EXPORT_LAYOUT(kroiThreshold_LTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpLess)    \
+    EXPORT_LAYOUT(kroiThreshold_GTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpGreater) \
     EXPORT_LAYOUTS(kroiThreshold_LTValGTVal_##type, T, kroiThreshold_LTValGTVal)
 EXPORT_THRESHOLDS(8u, uint8_t)
 EXPORT_THRESHOLDS(16u, uint16_t)

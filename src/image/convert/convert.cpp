@@ -1,6 +1,6 @@
 // Conversion between element types where values fit or saturate: the functions.
-#include "frame/export.h"
 #include "image/convert/convert.h"
+#include "frame/export.h"
 
 using namespace q6;
 KRO_EXPORT(kroiConvert_8u16u_C1R, kroiConvert<uint8_t, uint16_t, C1>)

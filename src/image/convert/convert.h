@@ -38,17 +38,23 @@ template <class T> KRO_INLINE void storeColours(T* to, Lanes<T, 16> pixels, int 
 // For functions that let another thread write the destination's alpha meanwhile: mapImage would store back the old one.
 template <class From, class To>
 [[gnu::noinline]] void convertColours(Rows<const From> src, Rows<To> dst, Size2DL size) {
-    forEachRow(size, [](int64_t width, Pixel<To, 4>* d, const Pixel<From, 4>* s) KRO_INLINE_LAMBDA {
-        inSteps<4>(width, [=](int64_t x) KRO_INLINE_LAMBDA {
-            const auto pixels = convertTo<To>(Lanes<From, 16>::load(s + x));
+    forEachRow(
+        size,
+        [](int64_t width, Pixel<To, 4>* d, const Pixel<From, 4>* s) KRO_INLINE_LAMBDA {
+            inSteps<4>(
+                width,
+                [=](int64_t x) KRO_INLINE_LAMBDA {
+                    const auto pixels = convertTo<To>(Lanes<From, 16>::load(s + x));
 #pragma GCC unroll 4
-            for (int i = 0; i < 4; ++i) storeColours((To*)(d + x + i), pixels, i);
-        }, [=](int64_t x) KRO_INLINE_LAMBDA {
-            Pixel<To, 4> pixel;
-            krosConvert((const From*)(s + x), pixel.value, 4);
-            for (int c = 0; c < 3; ++c) store((To*)(d + x) + c, pixel.value[c]);
-        });
-    }, rowsOf<Pixel<To, 4>>(dst), rowsOf<Pixel<From, 4>>(src));
+                    for (int i = 0; i < 4; ++i) storeColours((To*)(d + x + i), pixels, i);
+                },
+                [=](int64_t x) KRO_INLINE_LAMBDA {
+                    Pixel<To, 4> pixel;
+                    krosConvert((const From*)(s + x), pixel.value, 4);
+                    for (int c = 0; c < 3; ++c) store((To*)(d + x) + c, pixel.value[c]);
+                });
+        },
+        rowsOf<Pixel<To, 4>>(dst), rowsOf<Pixel<From, 4>>(src));
 }
 
 template <class From, class To, Layout layout, Checks checks = stepsToo, Others alpha = Others::storedBack>

@@ -1,6 +1,6 @@
 // Conversion of floats to integers with a round mode: the functions.
-#include "frame/export.h"
 #include "image/convert/convert_rounded.h"
+#include "frame/export.h"
 
 using namespace q6;
 KRO_EXPORT(kroiConvert_32f8u_C1R, kroiConvert<uint8_t, C1>)

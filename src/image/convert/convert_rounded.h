@@ -14,15 +14,19 @@ template <class To, Layout layout>
         using Rounding = decltype(rounding);
         constexpr bool makesNaNZero =
             std::is_same_v<To, uint16_t> && std::is_same_v<Rounding, HalvesAway> && !layout.keepsAlpha();
-        const auto quick = [](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(a)); };
+        const auto quick = [](auto a) KRO_INLINE_LAMBDA {
+            return saturate<To>(Rounding::round(a));
+        };
         const auto careful = [](auto a) KRO_INLINE_LAMBDA {
             if constexpr (makesNaNZero) a = withoutNaN(a);
             return roundTo<To, Rounding>(a);
         };
         const Size2DL elements = {size.width * layout.channels, size.height};
-        forEachRow(elements, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
-            mapFloatRow<16 / sizeof(To), layout>(quick, careful, length, d, s);
-        }, dst, src);
+        forEachRow(
+            elements,
+            [=](int64_t length, To* d, const float* s)
+                KRO_INLINE_LAMBDA { mapFloatRow<16 / sizeof(To), layout>(quick, careful, length, d, s); },
+            dst, src);
     });
 }
 

@@ -1,6 +1,6 @@
 // Conversion with a round mode and a scale factor: every type to every narrower or signed one.
-#include "frame/export.h"
 #include "image/convert/convert_scaled.h"
+#include "frame/export.h"
 
 using namespace q6;
 KRO_EXPORT(kroiConvert_8u8s_C1RSfs, kroiConvert<uint8_t, int8_t>)

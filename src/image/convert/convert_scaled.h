@@ -18,13 +18,12 @@ template <class To, class Wide, class Use> KRO_INLINE void withFactor(int factor
         use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
     } else if (factor < 0) {
         const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
-        const Wide beyond =
-            Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));     // saturates when it is shifted
+        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));  // saturates when it is shifted
         use([=](auto a) KRO_INLINE_LAMBDA {
             if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
             return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
         });
-    } else if (factor >= bits) {        // at most 1 is left, of large unsigned values
+    } else if (factor >= bits) {  // at most 1 is left, of large unsigned values
         const Wide half = Wide(Bits(1) << (bits - 1)), all = std::numeric_limits<Wide>::max();
         const bool vanish = std::is_signed_v<Wide> || factor > bits || roundMode == RoundZero;
         const Wide zeros = vanish ? all : Wide(half - (roundMode != RoundNear));
@@ -68,7 +67,7 @@ StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2
                                               wide(size), to, from);
             });
         };
-        if constexpr (std::is_same_v<From, int16_t>) {          // a factor of 16 can still leave -1
+        if constexpr (std::is_same_v<From, int16_t>) {  // a factor of 16 can still leave -1
             if (scaleFactor < 16) convert(int16_t());
             else convert(int32_t());
         } else {

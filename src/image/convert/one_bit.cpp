@@ -45,7 +45,7 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
         const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
             constexpr int step = 8 * sizeof(Bits);
             for (; left >= step; left -= step, s += sizeof(Bits), d += step) {
-                const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;      // in the region only if there is an offset
+                const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;  // in the region only if there is an offset
                 const uint64_t bits = (load((const Bits*)s) | next << step) >> bitOffset;
                 for (int i = 0; i < step; i += 16) expand(uint32_t(bits >> i)).store(d + i);
             }
@@ -69,7 +69,7 @@ StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, i
     for (int64_t y = 0; y < size.height; ++y) {
         const T* s = Rows<const T>{src, srcStep}.row(y);
         uint8_t* d = Rows<uint8_t>{dst, dstStep}.row(y);
-        uint64_t bits = *d & ((1u << bitOffset) - 1);           // what is not written yet, from bit 0 of *d on
+        uint64_t bits = *d & ((1u << bitOffset) - 1);  // what is not written yet, from bit 0 of *d on
         int64_t left = size.width;
         const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
             constexpr int step = 8 * sizeof(Bits);

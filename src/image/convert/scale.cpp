@@ -20,11 +20,13 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
 
 template <class To, Layout layout>
 [[gnu::noinline]] static void scaleUp(Rows<const uint8_t> src, Rows<To> dst, Size2DL size) {
-    mapImage<16, layout>([](auto a) KRO_INLINE_LAMBDA {
-        const auto twice = join(a, a);
-        if constexpr (sizeof(To) == 2) return bitsAs<To>(twice ^ uint16_t(std::numeric_limits<To>::min()));
-        else return bitsAs<To>(join(twice, twice) ^ uint32_t(std::numeric_limits<To>::min()));
-    }, size, dst, src);
+    mapImage<16, layout>(
+        [](auto a) KRO_INLINE_LAMBDA {
+            const auto twice = join(a, a);
+            if constexpr (sizeof(To) == 2) return bitsAs<To>(twice ^ uint16_t(std::numeric_limits<To>::min()));
+            else return bitsAs<To>(join(twice, twice) ^ uint32_t(std::numeric_limits<To>::min()));
+        },
+        size, dst, src);
 }
 template <class To, Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, To* dst, int dstStep, Size2D size) {
@@ -56,12 +58,14 @@ template <class From, Layout layout, bool isAccurate>
     using Bits = UnsignedLike<From>;
     constexpr int bits = 8 * sizeof(From);
     constexpr Bits half = Bits(1) << (bits - 9);
-    mapImage<16, layout>([](auto a) KRO_INLINE_LAMBDA {
-        auto x = bitsAs<Bits>(a);
-        if constexpr (std::is_signed_v<From>) x = x ^ Bits(std::numeric_limits<From>::min());
-        const auto added = isAccurate ? (x >> (bits - 1)) + Bits(half - 1) : decltype(x)(half);
-        return saturate<uint8_t>(bitsAs<SignedLike<From>>((x - (x >> 8) + added) >> (bits - 8)));
-    }, size, dst, src);
+    mapImage<16, layout>(
+        [](auto a) KRO_INLINE_LAMBDA {
+            auto x = bitsAs<Bits>(a);
+            if constexpr (std::is_signed_v<From>) x = x ^ Bits(std::numeric_limits<From>::min());
+            const auto added = isAccurate ? (x >> (bits - 1)) + Bits(half - 1) : decltype(x)(half);
+            return saturate<uint8_t>(bitsAs<SignedLike<From>>((x - (x >> 8) + added) >> (bits - 8)));
+        },
+        size, dst, src);
 }
 template <class From, Layout layout>
 StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, int hint) {
@@ -77,16 +81,20 @@ template <Layout layout>
 [[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin,
                                         float vMax) {
     const float factor = 255 / (vMax - vMin), offset = -(factor * vMin);
-    const auto scale = [=](auto a) KRO_INLINE_LAMBDA { return saturate<uint8_t>(roundToInt(a * factor + offset)); };
+    const auto scale = [=](auto a) KRO_INLINE_LAMBDA {
+        return saturate<uint8_t>(roundToInt(a * factor + offset));
+    };
     const auto clampAndScale = [=](auto a) KRO_INLINE_LAMBDA {
         return scale(maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin)));
     };
     // Where the ends of the range become 0 and 255, what lies outside saturates by itself.
     const bool needsClamping = !(vMin * factor + offset <= 0.5f && vMax * factor + offset >= 254.75f);
     const Size2DL elements = {size.width * layout.channels, size.height};
-    forEachRow(elements, [=](int64_t length, uint8_t* d, const float* s) KRO_INLINE_LAMBDA {
-        mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping);
-    }, dst, src);
+    forEachRow(
+        elements,
+        [=](int64_t length, uint8_t* d, const float* s)
+            KRO_INLINE_LAMBDA { mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping); },
+        dst, src);
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {

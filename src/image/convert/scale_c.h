@@ -34,15 +34,20 @@ template <class Real, class From, class To>
         if constexpr (std::is_floating_point_v<To>) {
             mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
         } else {
-            const auto quick = [=](auto x) KRO_INLINE_LAMBDA { return saturate<To>(roundToInt(scaled(x))); };
-            const auto careful = [=](auto x) KRO_INLINE_LAMBDA {        // NaN becomes the lowest integer
+            const auto quick = [=](auto x) KRO_INLINE_LAMBDA {
+                return saturate<To>(roundToInt(scaled(x)));
+            };
+            const auto careful = [=](auto x) KRO_INLINE_LAMBDA {  // NaN becomes the lowest integer
                 const auto value = scaled(x);
                 return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
             };
-            forEachRow(size, [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
-                if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
-                else mapRow<step>(careful, length, d, s);
-            }, dst, src);
+            forEachRow(
+                size,
+                [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+                    if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
+                    else mapRow<step>(careful, length, d, s);
+                },
+                dst, src);
         }
     };
     const Real m = Real(mVal), a = Real(aVal);
@@ -70,7 +75,9 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
     const double largest = std::fabs(mVal) * (sizeof(From) == 1 ? 0x1p8 : 0x1p16) + std::fabs(aVal);
     if (!std::isless(largest, 0x1p31) || !std::isgreater(largest, 0x1p-31)) return false;
     const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(largest) & 0x7FF0000000000000) * 0x1p-23;
-    const auto isMultiple = [=](double x) { return x / unit == double(int64_t(x / unit)); };
+    const auto isMultiple = [=](double x) {
+        return x / unit == double(int64_t(x / unit));
+    };
     return isMultiple(mVal) && isMultiple(aVal);
 }
 
@@ -79,10 +86,12 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
                                          double aVal) {
     if ((_mm_getcsr() & _MM_ROUND_MASK) != _MM_ROUND_NEAREST) return false;
     if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000)) return false;
-    mapImage<16, C1>([m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {
-        const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
-        return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);      // halves to the even neighbour
-    }, size, dst, src);
+    mapImage<16, C1>(
+        [m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {
+            const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
+            return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);  // halves to the even neighbour
+        },
+        size, dst, src);
     return true;
 }
 
@@ -96,8 +105,9 @@ inline bool isIdentity(double mVal, double aVal) {
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    forEachRow(wide(size), [](int64_t length, T* d, const T* s) KRO_INLINE_LAMBDA { copyRow(d, s, length); },
-               Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
+    forEachRow(
+        wide(size), [](int64_t length, T* d, const T* s) KRO_INLINE_LAMBDA { copyRow(d, s, length); },
+        Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
     return StatusOk;
 }
 

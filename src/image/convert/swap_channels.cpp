@@ -38,7 +38,9 @@ template <int in, int out, bool keeps>
     const __m128i from = _mm_load_si128((const __m128i*)plan.from),
                   constant = _mm_load_si128((const __m128i*)plan.constant);
     const __m128i kept = _mm_load_si128((const __m128i*)plan.kept);
-    const auto load = [](const uint8_t* s) KRO_INLINE_LAMBDA { return _mm_loadu_si128((const __m128i*)s); };
+    const auto load = [](const uint8_t* s) KRO_INLINE_LAMBDA {
+        return _mm_loadu_si128((const __m128i*)s);
+    };
     const auto loadUpTo = [=](const uint8_t* s, int64_t left) KRO_INLINE_LAMBDA {
         return left < 16 ? loadFew(s, left) : load(s);
     };
@@ -88,7 +90,7 @@ StatusCode kroiSwapChannels(const T* src, int srcStep, T* dst, int dstStep, Size
     if (isBadSize && (checks == sizeThenStep || !isBadStep)) return StatusBadSize;
     if (isBadStep) return StatusBadStep;
     if (!order) return StatusNullPointer;
-    constexpr bool addsChannel = to.channels > channelsFrom;        // then every entry from 3 on has a meaning
+    constexpr bool addsChannel = to.channels > channelsFrom;  // then every entry from 3 on has a meaning
     constexpr int sources = to.keepsAlpha() ? 3 : channelsFrom;
     for (int i = 0; i < to.written; ++i)
         if (order[i] < 0 || (!addsChannel && order[i] >= sources)) return StatusBadChannelOrder;

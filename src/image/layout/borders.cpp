@@ -18,8 +18,8 @@ struct Geometry {
     Size2DL src, dst;
     int64_t top, left;
 
-    template <class Size, class Int> Geometry(Size src, Size dst, Int top, Int left)
-        : src(wide(src)), dst(wide(dst)), top(top), left(left) {}
+    template <class Size, class Int>
+    Geometry(Size src, Size dst, Int top, Int left) : src(wide(src)), dst(wide(dst)), top(top), left(left) {}
     bool isBad() const {
         return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left ||
                src.height > dst.height - top;
@@ -80,14 +80,13 @@ template <Kind kind, int size, Others others, class P>
             makeSides(first, from);
         }
     };
-    const auto eachBorderRow = [=](auto make) KRO_INLINE_LAMBDA {       // y counts from the source's first row
+    const auto eachBorderRow = [=](auto make) KRO_INLINE_LAMBDA {  // y counts from the source's first row
         for (int64_t y = -g.top; y < 0; ++y) make(dst.row(g.top + y), y);
         for (int64_t y = height; y < g.dst.height - g.top; ++y) make(dst.row(g.top + y), y);
     };
     const auto repeatRows = [=](auto finished) KRO_INLINE_LAMBDA {
-        eachBorderRow([=](P* row, int64_t y) KRO_INLINE_LAMBDA {
-            Row::copy(row, dst.row(g.top + finished(y)), g.dst.width);
-        });
+        eachBorderRow([=](P* row, int64_t y)
+                          KRO_INLINE_LAMBDA { Row::copy(row, dst.row(g.top + finished(y)), g.dst.width); });
     };
 
     if constexpr (kind == Kind::constant) {
@@ -156,7 +155,9 @@ StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstS
 template <Kind kind, class T, Layout layout, class Int>
 StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,
                       Int left) {
-    const auto inPlace = [&] { return copyBorder<kind, T, layout, Int>(dst, dstStep, srcSize, dstSize, top, left); };
+    const auto inPlace = [&] {
+        return copyBorder<kind, T, layout, Int>(dst, dstStep, srcSize, dstSize, top, left);
+    };
     if (kind != Kind::wrap && src == dst) return inPlace();
     const Geometry geometry(srcSize, dstSize, top, left);
     if (anyNull(src, dst)) return StatusNullPointer;
@@ -201,23 +202,23 @@ StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_BORDERS(name, ...)           \
-    KRO_EXPORT(name##R, __VA_ARGS__)            \
-    KRO_EXPORT(name##IR, __VA_ARGS__)           \
-    KRO_EXPORT(name##R_L, __VA_ARGS__)          \
+#define KRO_EXPORT_BORDERS(name, ...)  \
+    KRO_EXPORT(name##R, __VA_ARGS__)   \
+    KRO_EXPORT(name##IR, __VA_ARGS__)  \
+    KRO_EXPORT(name##R_L, __VA_ARGS__) \
     KRO_EXPORT(name##IR_L, __VA_ARGS__)
-#define KRO_EXPORT_LAYOUT(t, T, layout)                                                                    \
-    KRO_EXPORT_BORDERS(kroiCopyConstBorder_##t##_##layout, kroiCopyConstBorder<T, layout>)                 \
+#define KRO_EXPORT_LAYOUT(t, T, layout)                                                    \
+    KRO_EXPORT_BORDERS(kroiCopyConstBorder_##t##_##layout, kroiCopyConstBorder<T, layout>) \
     KRO_EXPORT_BORDERS(kroiCopyReplicateBorder_##t##_##layout, copyBorder<Kind::replicate, T, layout>)
 #define KRO_EXPORT_MIRROR(t, T, layout) \
     KRO_EXPORT_BORDERS(kroiCopyMirrorBorder_##t##_##layout, copyBorder<Kind::mirror, T, layout>)
-#define KRO_EXPORT_TYPE(t, T)      \
-    KRO_EXPORT_LAYOUT(t, T, C1)    \
-    KRO_EXPORT_LAYOUT(t, T, C3)    \
-    KRO_EXPORT_LAYOUT(t, T, C4)    \
-    KRO_EXPORT_LAYOUT(t, T, AC4)   \
-    KRO_EXPORT_MIRROR(t, T, C1)    \
-    KRO_EXPORT_MIRROR(t, T, C3)    \
+#define KRO_EXPORT_TYPE(t, T)    \
+    KRO_EXPORT_LAYOUT(t, T, C1)  \
+    KRO_EXPORT_LAYOUT(t, T, C3)  \
+    KRO_EXPORT_LAYOUT(t, T, C4)  \
+    KRO_EXPORT_LAYOUT(t, T, AC4) \
+    KRO_EXPORT_MIRROR(t, T, C1)  \
+    KRO_EXPORT_MIRROR(t, T, C3)  \
     KRO_EXPORT_MIRROR(t, T, C4)
 KRO_EXPORT_TYPE(8u, uint8_t)
 KRO_EXPORT_TYPE(16u, uint16_t)

@@ -10,15 +10,20 @@ namespace q6 {
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q>
 [[gnu::noinline]] static void copyImage(Size2DL region, Rows<P> dst, Rows<Q> src) {
-    forEachRow(region, [](int64_t count, P* to, Q* from) KRO_INLINE_LAMBDA {
-        if constexpr (sizeof(P) == size && sizeof(Q) == size) copyRow(to, from, count);
-        else copyParts<size, others>(to, from, count);
-    }, dst, src);
+    forEachRow(
+        region,
+        [](int64_t count, P* to, Q* from) KRO_INLINE_LAMBDA {
+            if constexpr (sizeof(P) == size && sizeof(Q) == size) copyRow(to, from, count);
+            else copyParts<size, others>(to, from, count);
+        },
+        dst, src);
 }
 
 // Threads may work on different channels of one image, so what a function does not name is stored back only in these.
-template <class T, int from, int to, int copied> inline constexpr Others othersIn =
-    (sizeof(T) < 4 && copied == 3) || (sizeof(T) == 1 && from == 1 && to == 3) ? Others::storedBack : Others::untouched;
+template <class T, int from, int to, int copied>
+inline constexpr Others othersIn = (sizeof(T) < 4 && copied == 3) || (sizeof(T) == 1 && from == 1 && to == 3)
+                                       ? Others::storedBack
+                                       : Others::untouched;
 
 // Pixels of `from` channels, of which `copied` go to pixels of `to` channels.
 template <class T, int from, int to, int copied, class Int>
@@ -38,12 +43,14 @@ StatusCode kroiCopy(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> 
 
 // Channel c of every pixel goes to plane c, and back.
 template <class P, class... Planes> [[gnu::noinline]] static void split(Size2DL size, Rows<P> src, Planes... dst) {
-    forEachRow(size, [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA { splitRow({to...}, from, count); },
-               src, dst...);
+    forEachRow(
+        size, [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA { splitRow({to...}, from, count); }, src,
+        dst...);
 }
 template <class P, class... Planes> [[gnu::noinline]] static void join(Size2DL size, Rows<P> dst, Planes... src) {
-    forEachRow(size, [](int64_t count, P* to, auto*... from) KRO_INLINE_LAMBDA { joinRows(to, {from...}, count); },
-               dst, src...);
+    forEachRow(
+        size, [](int64_t count, P* to, auto*... from) KRO_INLINE_LAMBDA { joinRows(to, {from...}, count); }, dst,
+        src...);
 }
 
 template <class T, int... c>
@@ -63,12 +70,13 @@ StatusCode kroiCopyFromPlanes(const T* const* src, int srcStep, T* dst, int dstS
     return StatusOk;
 }
 
-template <int channels>
-StatusCode kroiDup(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
+template <int channels> StatusCode kroiDup(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
     using P = Pixel<uint8_t, channels>;
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    const auto row = [](int64_t count, P* to, const uint8_t* from) KRO_INLINE_LAMBDA { repeatRow(to, from, count); };
+    const auto row = [](int64_t count, P* to, const uint8_t* from) KRO_INLINE_LAMBDA {
+        repeatRow(to, from, count);
+    };
     forEachRow(wide(size), row, rowsOf<P>(dst, dstStep), Rows<const uint8_t>{src, srcStep});
     return StatusOk;
 }
@@ -76,26 +84,26 @@ StatusCode kroiDup(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, S
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_COPY(t, T)                                           \
-    KRO_EXPORT(kroiCopy_##t##_C1R, kroiCopy<T, 1, 1, 1>)                \
-    KRO_EXPORT(kroiCopy_##t##_C3R, kroiCopy<T, 3, 3, 3>)                \
-    KRO_EXPORT(kroiCopy_##t##_C4R, kroiCopy<T, 4, 4, 4>)                \
-    KRO_EXPORT(kroiCopy_##t##_AC4R, kroiCopy<T, 4, 4, 3>)               \
-    KRO_EXPORT(kroiCopy_##t##_C1R_L, kroiCopy<T, 1, 1, 1>)              \
-    KRO_EXPORT(kroiCopy_##t##_C3R_L, kroiCopy<T, 3, 3, 3>)              \
-    KRO_EXPORT(kroiCopy_##t##_C4R_L, kroiCopy<T, 4, 4, 4>)              \
-    KRO_EXPORT(kroiCopy_##t##_AC4R_L, kroiCopy<T, 4, 4, 3>)             \
-    KRO_EXPORT(kroiCopy_##t##_C3C1R, kroiCopy<T, 3, 1, 1>)              \
-    KRO_EXPORT(kroiCopy_##t##_C4C1R, kroiCopy<T, 4, 1, 1>)              \
-    KRO_EXPORT(kroiCopy_##t##_C1C3R, kroiCopy<T, 1, 3, 1>)              \
-    KRO_EXPORT(kroiCopy_##t##_C1C4R, kroiCopy<T, 1, 4, 1>)              \
-    KRO_EXPORT(kroiCopy_##t##_C3CR, kroiCopy<T, 3, 3, 1>)               \
-    KRO_EXPORT(kroiCopy_##t##_C4CR, kroiCopy<T, 4, 4, 1>)               \
-    KRO_EXPORT(kroiCopy_##t##_C3AC4R, kroiCopy<T, 3, 4, 3>)             \
-    KRO_EXPORT(kroiCopy_##t##_AC4C3R, kroiCopy<T, 4, 3, 3>)             \
-    KRO_EXPORT(kroiCopy_##t##_C3P3R, kroiCopyToPlanes<T, 0, 1, 2>)      \
-    KRO_EXPORT(kroiCopy_##t##_C4P4R, kroiCopyToPlanes<T, 0, 1, 2, 3>)   \
-    KRO_EXPORT(kroiCopy_##t##_P3C3R, kroiCopyFromPlanes<T, 0, 1, 2>)    \
+#define KRO_EXPORT_COPY(t, T)                                         \
+    KRO_EXPORT(kroiCopy_##t##_C1R, kroiCopy<T, 1, 1, 1>)              \
+    KRO_EXPORT(kroiCopy_##t##_C3R, kroiCopy<T, 3, 3, 3>)              \
+    KRO_EXPORT(kroiCopy_##t##_C4R, kroiCopy<T, 4, 4, 4>)              \
+    KRO_EXPORT(kroiCopy_##t##_AC4R, kroiCopy<T, 4, 4, 3>)             \
+    KRO_EXPORT(kroiCopy_##t##_C1R_L, kroiCopy<T, 1, 1, 1>)            \
+    KRO_EXPORT(kroiCopy_##t##_C3R_L, kroiCopy<T, 3, 3, 3>)            \
+    KRO_EXPORT(kroiCopy_##t##_C4R_L, kroiCopy<T, 4, 4, 4>)            \
+    KRO_EXPORT(kroiCopy_##t##_AC4R_L, kroiCopy<T, 4, 4, 3>)           \
+    KRO_EXPORT(kroiCopy_##t##_C3C1R, kroiCopy<T, 3, 1, 1>)            \
+    KRO_EXPORT(kroiCopy_##t##_C4C1R, kroiCopy<T, 4, 1, 1>)            \
+    KRO_EXPORT(kroiCopy_##t##_C1C3R, kroiCopy<T, 1, 3, 1>)            \
+    KRO_EXPORT(kroiCopy_##t##_C1C4R, kroiCopy<T, 1, 4, 1>)            \
+    KRO_EXPORT(kroiCopy_##t##_C3CR, kroiCopy<T, 3, 3, 1>)             \
+    KRO_EXPORT(kroiCopy_##t##_C4CR, kroiCopy<T, 4, 4, 1>)             \
+    KRO_EXPORT(kroiCopy_##t##_C3AC4R, kroiCopy<T, 3, 4, 3>)           \
+    KRO_EXPORT(kroiCopy_##t##_AC4C3R, kroiCopy<T, 4, 3, 3>)           \
+    KRO_EXPORT(kroiCopy_##t##_C3P3R, kroiCopyToPlanes<T, 0, 1, 2>)    \
+    KRO_EXPORT(kroiCopy_##t##_C4P4R, kroiCopyToPlanes<T, 0, 1, 2, 3>) \
+    KRO_EXPORT(kroiCopy_##t##_P3C3R, kroiCopyFromPlanes<T, 0, 1, 2>)  \
     KRO_EXPORT(kroiCopy_##t##_P4C4R, kroiCopyFromPlanes<T, 0, 1, 2, 3>)
 KRO_EXPORT_COPY(8u, uint8_t)
 KRO_EXPORT_COPY(16u, uint16_t)

@@ -22,10 +22,18 @@ static void streamRow(uint8_t* to, const uint8_t* from, int64_t count, bool stre
             store(i, a), store(i + 1, b), store(i + 2, c), store(i + 3, d);
         }
     };
-    const auto plainLoad = [=](int64_t i) { return _mm_loadu_si128((const __m128i*)from + i); };
-    const auto streamLoad = [=](int64_t i) { return _mm_stream_load_si128((__m128i*)from + i); };
-    const auto plainStore = [=](int64_t i, __m128i line) { _mm_storeu_si128((__m128i*)to + i, line); };
-    const auto streamStore = [=](int64_t i, __m128i line) { _mm_stream_si128((__m128i*)to + i, line); };
+    const auto plainLoad = [=](int64_t i) {
+        return _mm_loadu_si128((const __m128i*)from + i);
+    };
+    const auto streamLoad = [=](int64_t i) {
+        return _mm_stream_load_si128((__m128i*)from + i);
+    };
+    const auto plainStore = [=](int64_t i, __m128i line) {
+        _mm_storeu_si128((__m128i*)to + i, line);
+    };
+    const auto streamStore = [=](int64_t i, __m128i line) {
+        _mm_stream_si128((__m128i*)to + i, line);
+    };
     if (!streamLoads) copyLines(plainLoad, streamStore);
     else if (streamStores && uintptr_t(to) % 16 == 0) copyLines(streamLoad, streamStore);
     else copyLines(streamLoad, plainStore);
@@ -36,11 +44,14 @@ static StatusCode kroiCopyManaged(const uint8_t* src, int srcStep, uint8_t* dst,
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     const bool loads = flags & CopyStreamLoads, stores = flags & CopyStreamStores;
-    forEachRow(wide(size), [=](int64_t count, uint8_t* to, const uint8_t* from) {
-        if (loads || stores) streamRow(to, from, count, loads, stores);
-        else copyRow(to, from, count);
-    }, Rows<uint8_t>{dst, dstStep}, Rows<const uint8_t>{src, srcStep});
-    if (loads) _mm_mfence();            // the caller may rely on order as after any other copy
+    forEachRow(
+        wide(size),
+        [=](int64_t count, uint8_t* to, const uint8_t* from) {
+            if (loads || stores) streamRow(to, from, count, loads, stores);
+            else copyRow(to, from, count);
+        },
+        Rows<uint8_t>{dst, dstStep}, Rows<const uint8_t>{src, srcStep});
+    if (loads) _mm_mfence();  // the caller may rely on order as after any other copy
     else if (stores) _mm_sfence();
     return StatusOk;
 }

@@ -11,13 +11,17 @@ namespace q6 {
 template <class Part, class P> [[gnu::noinline]] static void fill(Size2DL size, Rows<P> dst, const Part* value) {
     if constexpr (sizeof(Part) == sizeof(P)) {
         const Filling<P> filling((const P*)value);
-        forEachRow(size, [&](int64_t count, P* row) KRO_INLINE_LAMBDA { filling.fill(row, count); }, dst);
+        forEachRow(
+            size, [&](int64_t count, P* row) KRO_INLINE_LAMBDA { filling.fill(row, count); }, dst);
     } else {
         const Part part = load(value);
-        forEachRow(size, [=](int64_t count, P* row) KRO_INLINE_LAMBDA {
+        forEachRow(
+            size,
+            [=](int64_t count, P* row) KRO_INLINE_LAMBDA {
 #pragma GCC unroll 8
-            for (int64_t x = 0; x < count; ++x) store((Part*)(row + x), part);
-        }, dst);
+                for (int64_t x = 0; x < count; ++x) store((Part*)(row + x), part);
+            },
+            dst);
     }
 }
 
@@ -34,12 +38,12 @@ inline constexpr Layout oneOfC3 = {3, 1}, oneOfC4 = {4, 1};
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_SET(t, T)                             \
-    KRO_EXPORT(kroiSet_##t##_C1R, kroiSet<T, C1>)        \
-    KRO_EXPORT(kroiSet_##t##_C3R, kroiSet<T, C3>)        \
-    KRO_EXPORT(kroiSet_##t##_C4R, kroiSet<T, C4>)        \
-    KRO_EXPORT(kroiSet_##t##_AC4R, kroiSet<T, AC4>)      \
-    KRO_EXPORT(kroiSet_##t##_C3CR, kroiSet<T, oneOfC3>)  \
+#define KRO_EXPORT_SET(t, T)                            \
+    KRO_EXPORT(kroiSet_##t##_C1R, kroiSet<T, C1>)       \
+    KRO_EXPORT(kroiSet_##t##_C3R, kroiSet<T, C3>)       \
+    KRO_EXPORT(kroiSet_##t##_C4R, kroiSet<T, C4>)       \
+    KRO_EXPORT(kroiSet_##t##_AC4R, kroiSet<T, AC4>)     \
+    KRO_EXPORT(kroiSet_##t##_C3CR, kroiSet<T, oneOfC3>) \
     KRO_EXPORT(kroiSet_##t##_C4CR, kroiSet<T, oneOfC4>)
 KRO_EXPORT_SET(8u, uint8_t)
 KRO_EXPORT_SET(16u, uint16_t)

@@ -8,7 +8,9 @@
 
 namespace q6 {
 
-struct Reversed { bool rows, columns; };     // the order of the rows, and the order of the columns
+struct Reversed {
+    bool rows, columns;
+};  // the order of the rows, and the order of the columns
 
 constexpr bool isStraight(int axis) { return axis == AxisHorizontal || axis == AxisVertical || axis == AxisBoth; }
 constexpr Reversed reversedBy(int axis) { return {axis != AxisVertical, axis != AxisHorizontal}; }
@@ -32,7 +34,7 @@ template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size
         if (reversed.columns) exchangeRows<true, Part>(a, b, size.width);
         else exchangeRows<false, Part>(a, b, size.width);
     }
-    if (reversed.columns)       // the middle row, or all of them
+    if (reversed.columns)  // the middle row, or all of them
         for (int64_t y = exchanged; y < size.height - exchanged; ++y) reverseRow<Part>(image.row(y), size.width);
 }
 
@@ -55,7 +57,8 @@ template <class T> StatusCode mirrorDiagonally(const T* src, int srcStep, T* dst
     if (isEmpty(size)) return StatusBadSize;
     const Size2DL to = wide(size), from = {to.height, to.width};
     if (overlap(rowsOf<uint8_t>(src, srcStep), {from.width * bytes, from.height}, rowsOf<uint8_t>(dst, dstStep),
-                {to.width * bytes, to.height})) return StatusUnsupportedMode;
+                {to.width * bytes, to.height}))
+        return StatusUnsupportedMode;
     const auto source = rowsOf<P>(src, srcStep);
     const auto destination = rowsOf<P>(dst, dstStep);
     if (axis == Axis135) transpose(from, destination.upsideDown(to.height), source.upsideDown(from.height));

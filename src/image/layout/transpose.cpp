@@ -22,8 +22,8 @@ template <class P> struct Tile {
 #pragma GCC unroll 16
         for (int y = 0; y < side; ++y)
             tile.rows.r[y] = moved<16>(loadPixel((const Row*)src.row(y)), [](int i) {
-                return i % room < size ? i / room * size + i % room : -1;
-            }).r[0];
+                                 return i % room < size ? i / room * size + i % room : -1;
+                             }).r[0];
         return tile;
     }
 
@@ -75,7 +75,7 @@ public:
     }
 
 private:
-    static constexpr int rowBytes = side * size + 16;       // a tile's columns may be stored with some bytes more
+    static constexpr int rowBytes = side * size + 16;  // a tile's columns may be stored with some bytes more
     alignas(64) char bytes[side * rowBytes];
 };
 
@@ -112,18 +112,16 @@ template <class P> void transpose(int64_t side, Rows<P> image) {
         }
 }
 
-template <class T, int channels>
-StatusCode kroiTranspose(T* srcDst, int step, Size2D size) {
+template <class T, int channels> StatusCode kroiTranspose(T* srcDst, int step, Size2D size) {
     using P = PixelBytes<T, channels>;
     if (anyNull(srcDst)) return StatusNullPointer;
     if (isEmpty(size) || size.width != size.height) return StatusBadSize;
     transpose(size.width, rowsOf<P>(srcDst, step));
     return StatusOk;
 }
-template <class T, int channels>
-StatusCode kroiTranspose(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
+template <class T, int channels> StatusCode kroiTranspose(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
     using P = PixelBytes<T, channels>;
-    if constexpr (!std::is_same_v<T, Complex32f>)       // which has no in-place form
+    if constexpr (!std::is_same_v<T, Complex32f>)  // which has no in-place form
         if (src == dst && srcStep == dstStep) return kroiTranspose<T, channels>(dst, dstStep, size);
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
@@ -143,12 +141,12 @@ template void transpose(Size2DL, Rows<Pixel<uint8_t, 16>>, Rows<const Pixel<uint
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_TRANSPOSE(t, T)                                 \
-    KRO_EXPORT(kroiTranspose_##t##_C1R, kroiTranspose<T, 1>)       \
-    KRO_EXPORT(kroiTranspose_##t##_C3R, kroiTranspose<T, 3>)       \
-    KRO_EXPORT(kroiTranspose_##t##_C4R, kroiTranspose<T, 4>)       \
-    KRO_EXPORT(kroiTranspose_##t##_C1IR, kroiTranspose<T, 1>)      \
-    KRO_EXPORT(kroiTranspose_##t##_C3IR, kroiTranspose<T, 3>)      \
+#define KRO_EXPORT_TRANSPOSE(t, T)                            \
+    KRO_EXPORT(kroiTranspose_##t##_C1R, kroiTranspose<T, 1>)  \
+    KRO_EXPORT(kroiTranspose_##t##_C3R, kroiTranspose<T, 3>)  \
+    KRO_EXPORT(kroiTranspose_##t##_C4R, kroiTranspose<T, 4>)  \
+    KRO_EXPORT(kroiTranspose_##t##_C1IR, kroiTranspose<T, 1>) \
+    KRO_EXPORT(kroiTranspose_##t##_C3IR, kroiTranspose<T, 3>) \
     KRO_EXPORT(kroiTranspose_##t##_C4IR, kroiTranspose<T, 4>)
 KRO_EXPORT_TRANSPOSE(8u, uint8_t)
 KRO_EXPORT_TRANSPOSE(16u, uint16_t)

@@ -23,8 +23,8 @@ void krosMul(const float* src1, const float* src2, float* dst, int64_t length) {
     combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return a * b; }, src1, src2, dst, length);
 }
 void krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length) {
-    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return multiplyComplex(a, b); },
-                &src1->re, &src2->re, &dst->re, 2 * length);
+    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return multiplyComplex(a, b); }, &src1->re, &src2->re, &dst->re,
+                2 * length);
 }
 
 static void copyUnlessSame(const auto* src, auto* dst, int64_t length) {
@@ -42,7 +42,7 @@ void krosSubC(const float* src, float* dst, int64_t length, float value) {
 template <class T> void krosMulC(const T* src, T* dst, int64_t length, T value) {
     if (value == 1) return copyUnlessSame(src, dst, length);
     if (value == 0) {
-        value = 0;                  // it may be -0
+        value = 0;  // it may be -0
         return fillRow(dst, length, &value);
     }
     mapRow<16 / sizeof(T)>([=](auto a) KRO_INLINE_LAMBDA { return a * value; }, length, dst, src);

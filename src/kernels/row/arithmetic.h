@@ -25,7 +25,7 @@ struct Addition {
     }
 };
 
-struct Subtraction {        // without a sign a difference is at least 0
+struct Subtraction {  // without a sign a difference is at least 0
     static constexpr int neutral = 0;
     template <class T> static constexpr int lastFactor = 8 * sizeof(T);
     template <class T, int N> KRO_INLINE static Lanes<T, N> apply(Lanes<T, N> a, Lanes<T, N> b) {
@@ -53,8 +53,9 @@ struct Multiplication {
     template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return multiplyExact(a, b); }
 };
 
-template <class Operation, class T>
-inline constexpr bool hasScaleFactor = !std::is_floating_point_v<T> && requires { Operation::template lastFactor<T>; };
+template <class Operation, class T> inline constexpr bool hasScaleFactor = !std::is_floating_point_v<T> && requires {
+    Operation::template lastFactor<T>;
+};
 
 // Calls use(kernel) once with the kernel of an operation for elements of type T and a scale factor up to lastFactor, if
 // it has one.
@@ -69,7 +70,9 @@ template <class Operation, class T, class Use> KRO_INLINE void withKernel(int fa
                 use([=](L a, L b) KRO_INLINE_LAMBDA { return finish(operation(a, b)); });
             };
         };
-        const auto apply = [](L a, L b) KRO_INLINE_LAMBDA { return Operation::apply(a, b); };
+        const auto apply = [](L a, L b) KRO_INLINE_LAMBDA {
+            return Operation::apply(a, b);
+        };
         if (factor == 0) return use(apply);
         if constexpr (requires { Operation::halved(L(), L()); }) {
             if (factor < 0) return withNegativeScaleFactor<T>(factor, after(apply));
@@ -93,8 +96,8 @@ template <int N> KRO_INLINE Lanes<float, N> multiplyComplex(Lanes<float, N> a, L
 
 // ---- Rows. A destination may be one of its sources. Floats follow the caller's rounding mode.
 
-template <class T> void krosAdd(const T* src1, const T* src2, T* dst, int64_t length);      // 8u, 16u: saturated; 32f
-void krosSub(const float* src1, const float* src2, float* dst, int64_t length);             // src2 - src1
+template <class T> void krosAdd(const T* src1, const T* src2, T* dst, int64_t length);  // 8u, 16u: saturated; 32f
+void krosSub(const float* src1, const float* src2, float* dst, int64_t length);         // src2 - src1
 void krosMul(const float* src1, const float* src2, float* dst, int64_t length);
 void krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length);
 
@@ -102,8 +105,8 @@ void krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, in
 // negative numbers, infinities and NaN.
 void krosAddC(const float* src, float* dst, int64_t length, float value);
 void krosSubC(const float* src, float* dst, int64_t length, float value);
-template <class T> void krosMulC(const T* src, T* dst, int64_t length, T value);            // 32f, 64f
+template <class T> void krosMulC(const T* src, T* dst, int64_t length, T value);  // 32f, 64f
 
-void krosAddProductC(const float* src, float* srcDst, int64_t length, float value);         // srcDst + src * value
+void krosAddProductC(const float* src, float* srcDst, int64_t length, float value);  // srcDst + src * value
 
 }  // namespace q6

@@ -15,7 +15,9 @@ enum class Others { storedBack, untouched };
 
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P* to, const Q* from, int64_t count) {
-    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + x), from + x, size); };
+    const auto each = [=](int64_t x) KRO_INLINE_LAMBDA {
+        __builtin_memcpy((void*)(to + x), from + x, size);
+    };
     if constexpr (sizeof(P) == size || others == Others::storedBack) {
         constexpr int step = (size % 3 ? 16 : 48) / size;
         constexpr int toSize = (step - 1) * sizeof(P) + size, fromSize = (step - 1) * sizeof(Q) + size;
@@ -23,11 +25,14 @@ template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P
             const int pixel = i / int(sizeof(P)), byte = i % int(sizeof(P));
             return byte < size ? pixel * int(sizeof(Q)) + byte : -1;
         };
-        inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
-            const auto pixels = Bytes<fromSize>::load(from + x);
-            if constexpr (sizeof(P) == size) moved<toSize>(pixels, source).store(to + x);
-            else movedInto(Bytes<toSize>::load(to + x), pixels, source).store(to + x);
-        }, each);
+        inSteps<step>(
+            count,
+            [=](int64_t x) KRO_INLINE_LAMBDA {
+                const auto pixels = Bytes<fromSize>::load(from + x);
+                if constexpr (sizeof(P) == size) moved<toSize>(pixels, source).store(to + x);
+                else movedInto(Bytes<toSize>::load(to + x), pixels, source).store(to + x);
+            },
+            each);
     } else {
         for (int64_t x = 0; x < count; ++x) each(x);
     }
@@ -36,53 +41,60 @@ template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P
 // Every element becomes a pixel of equal channels.
 template <class T, int channels> KRO_INLINE void repeatRow(Pixel<T, channels>* to, const T* from, int64_t count) {
     constexpr int step = 16 / sizeof(T);
-    inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
-        moved<16 * channels>(Bytes<16>::load(from + x), [](int i) {
-            return i / int(sizeof(T)) / channels * int(sizeof(T)) + i % int(sizeof(T));
-        }).store(to + x);
-    }, [=](int64_t x) KRO_INLINE_LAMBDA {
-        for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from + x));
-    });
+    inSteps<step>(
+        count,
+        [=](int64_t x) KRO_INLINE_LAMBDA {
+            moved<16 * channels>(Bytes<16>::load(from + x), [](int i) {
+                return i / int(sizeof(T)) / channels * int(sizeof(T)) + i % int(sizeof(T));
+            }).store(to + x);
+        },
+        [=](int64_t x) KRO_INLINE_LAMBDA {
+            for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from + x));
+        });
 }
 
 // Channel c of every pixel goes to row c.
 template <class T, int channels>
 KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* from, int64_t count) {
     constexpr int size = sizeof(T);
-    inSteps<16 / size>(count, [&](int64_t x) KRO_INLINE_LAMBDA {
-        auto rows = Bytes<16 * channels>::load(from + x);
-        if constexpr (channels == 4) {          // 32-bit pieces of one channel are gathered, then transposed
-            rows = moved<64>(rows, [](int i) {
-                return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size;
-            });
-            rows = interleaved<uint32_t>(interleaved<uint32_t>(rows));
-        } else {
-            rows = moved<16 * channels>(rows, [](int i) {
-                return (i % 16 / size * channels + i / 16) * size + i % size;
-            });
-        }
+    inSteps<16 / size>(
+        count,
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            auto rows = Bytes<16 * channels>::load(from + x);
+            if constexpr (channels == 4) {  // 32-bit pieces of one channel are gathered, then transposed
+                rows = moved<64>(
+                    rows, [](int i) { return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size; });
+                rows = interleaved<uint32_t>(interleaved<uint32_t>(rows));
+            } else {
+                rows = moved<16 * channels>(
+                    rows, [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
+            }
 #pragma GCC unroll 4
-        for (int c = 0; c < channels; ++c) _mm_storeu_si128((__m128i*)(to[c] + x), rows.r[c]);
-    }, [&](int64_t x) KRO_INLINE_LAMBDA {
-        for (int c = 0; c < channels; ++c) store(to[c] + x, load((const T*)(from + x) + c));
-    });
+            for (int c = 0; c < channels; ++c) _mm_storeu_si128((__m128i*)(to[c] + x), rows.r[c]);
+        },
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            for (int c = 0; c < channels; ++c) store(to[c] + x, load((const T*)(from + x) + c));
+        });
 }
 
 // The reverse: row c becomes channel c.
 template <class T, int channels>
 KRO_INLINE void joinRows(Pixel<T, channels>* to, const T* const (&from)[channels], int64_t count) {
     constexpr int size = sizeof(T);
-    inSteps<16 / size>(count, [&](int64_t x) KRO_INLINE_LAMBDA {
-        Bytes<16 * channels> rows;
+    inSteps<16 / size>(
+        count,
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            Bytes<16 * channels> rows;
 #pragma GCC unroll 4
-        for (int c = 0; c < channels; ++c) rows.r[c] = _mm_loadu_si128((const __m128i*)(from[c] + x));
-        if constexpr (channels == 2) rows = interleaved<T>(rows);
-        else if constexpr (channels == 4) rows = interleaved<T>(interleaved<T>(rows));
-        else rows = moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });
-        rows.store(to + x);
-    }, [&](int64_t x) KRO_INLINE_LAMBDA {
-        for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from[c] + x));
-    });
+            for (int c = 0; c < channels; ++c) rows.r[c] = _mm_loadu_si128((const __m128i*)(from[c] + x));
+            if constexpr (channels == 2) rows = interleaved<T>(rows);
+            else if constexpr (channels == 4) rows = interleaved<T>(interleaved<T>(rows));
+            else rows = moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });
+            rows.store(to + x);
+        },
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from[c] + x));
+        });
 }
 
 }  // namespace q6

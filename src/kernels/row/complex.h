@@ -10,7 +10,9 @@ namespace q6 {
 inline StatusCode krosConj(const Complex32f* src, Complex32f* dst, int len) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (len < 1) return StatusBadSize;
-    const auto conjugate = [](auto numbers) KRO_INLINE_LAMBDA { return numbers ^ (uint64_t(1) << 63); };
+    const auto conjugate = [](auto numbers) KRO_INLINE_LAMBDA {
+        return numbers ^ (uint64_t(1) << 63);
+    };
     mapRow<2>(conjugate, len, (uint64_t*)dst, (const uint64_t*)src);
     return StatusOk;
 }
@@ -28,8 +30,10 @@ inline StatusCode krosRealToCplx(const float* srcRe, const float* srcIm, Complex
     if (len < 1) return StatusBadSize;
     if (!srcRe && !srcIm) return StatusNullPointer;
     if (srcRe && srcIm) joinRows((Pixel<float, 2>*)dst, {srcRe, srcIm}, len);
-    else if (srcRe) for (int i = 0; i < len; ++i) store(dst + i, {load(srcRe + i), 0});
-    else for (int i = 0; i < len; ++i) store(dst + i, {0, load(srcIm + i)});
+    else if (srcRe)
+        for (int i = 0; i < len; ++i) store(dst + i, {load(srcRe + i), 0});
+    else
+        for (int i = 0; i < len; ++i) store(dst + i, {0, load(srcIm + i)});
     return StatusOk;
 }
 

@@ -20,12 +20,19 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
             else return roundTo<To, Rounding>(withoutNaN(a));
         };
         const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
-            const auto scaledCareful = [=](auto a) KRO_INLINE_LAMBDA { return careful(scaled(a)); };
-            const auto quick = [=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(Rounding::round(scaled(a))); };
-            forEachRow(size, [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
-                if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, d, s);
-                else mapFloatRow<16 / sizeof(To)>(quick, scaledCareful, length, d, s);
-            }, dst, src);
+            const auto scaledCareful = [=](auto a) KRO_INLINE_LAMBDA {
+                return careful(scaled(a));
+            };
+            const auto quick = [=](auto a) KRO_INLINE_LAMBDA {
+                return saturate<To>(Rounding::round(scaled(a)));
+            };
+            forEachRow(
+                size,
+                [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
+                    if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, d, s);
+                    else mapFloatRow<16 / sizeof(To)>(quick, scaledCareful, length, d, s);
+                },
+                dst, src);
         };
         if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.
@@ -44,16 +51,22 @@ void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMo
     constexpr bool is16s = std::is_same_v<To, int16_t>;
     const bool halvesAway = roundMode != RoundNear && roundMode != RoundZero;
     const double nan = halvesAway && (is16s || scaleFactor != 0) ? std::numeric_limits<To>::max()
-                       : is16s ? std::numeric_limits<To>::min() : 0;
-    const int least = (is16s || std::is_same_v<To, uint8_t>) && !halvesAway ? -1023 : -1008;
+                       : is16s                                   ? std::numeric_limits<To>::min()
+                                                                 : 0;
+    const int least = (is16s || std::is_same_v<To, uint8_t>)&&!halvesAway ? -1023 : -1008;
     const double power = powerOfTwo(-std::clamp(scaleFactor, least, 1022));
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
-        forEachRow(size, [=](int64_t length, To* d, const double* s) KRO_INLINE_LAMBDA {
-            mapRow<16 / sizeof(To)>([=](auto a) KRO_INLINE_LAMBDA {
-                a = a * power;
-                return roundTo<To, decltype(rounding)>(select(a == a, a, decltype(a)(nan)));
-            }, length, d, s);
-        }, dst, src);
+        forEachRow(
+            size,
+            [=](int64_t length, To* d, const double* s) KRO_INLINE_LAMBDA {
+                mapRow<16 / sizeof(To)>(
+                    [=](auto a) KRO_INLINE_LAMBDA {
+                        a = a * power;
+                        return roundTo<To, decltype(rounding)>(select(a == a, a, decltype(a)(nan)));
+                    },
+                    length, d, s);
+            },
+            dst, src);
     });
 }
 

@@ -24,7 +24,7 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> convertTo(Lanes<T, N
 struct TowardZero {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return truncateToInt(a); }
 };
-struct NearestEven {        // in a processor that rounds to nearest
+struct NearestEven {  // in a processor that rounds to nearest
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return roundToInt(a); }
 };
 // Likewise: the largest number below one half lifts halves, and nothing else, to the next integer.
@@ -40,11 +40,11 @@ template <class To, class Rounding, class T, int N> KRO_INLINE Lanes<To, N> roun
     if constexpr (sizeof(To) < 4) {
         return saturate<To>(Rounding::round(minimum(a, Lanes<T, N>(T(std::numeric_limits<To>::max())))));
     } else if constexpr (std::is_same_v<To, int32_t>) {
-        const auto above = bitsAs<int32_t>(a) > 0x4EFFFFFF;         // from 2^31 on
-        return Rounding::round(a) ^ above;     // the lowest integer stands for all that does not fit
+        const auto above = bitsAs<int32_t>(a) > 0x4EFFFFFF;  // from 2^31 on
+        return Rounding::round(a) ^ above;                   // the lowest integer stands for all that does not fit
     } else {
         a = maximum(a, Lanes<T, N>(T(0)));
-        const auto upper = a >= 0x1p31f, above = a >= 0x1p32f;      // the upper half goes through the lower one
+        const auto upper = a >= 0x1p31f, above = a >= 0x1p32f;  // the upper half goes through the lower one
         const auto lower = Rounding::round(a - (bitsAs<T>(upper) & 0x1p31f));
         return bitsAs<To>((lower ^ (upper << 31)) | above);
     }
@@ -64,7 +64,7 @@ template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
 }
 
 inline bool isInvalidRaised() {
-    asm volatile("" ::: "memory");      // what came before is done and stored
+    asm volatile("" ::: "memory");  // what came before is done and stored
     return _mm_getcsr() & _MM_EXCEPT_INVALID;
 }
 
@@ -94,7 +94,8 @@ KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* ds
 
 // ---- Rows
 
-template <class From, class To> requires std::is_integral_v<From>
+template <class From, class To>
+requires std::is_integral_v<From>
 void krosConvert(const From* src, To* dst, int64_t length) {
     constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
     mapRow<step>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, length, dst, src);
@@ -105,7 +106,8 @@ void krosConvert(const From* src, To* dst, int64_t length) {
 template <class To> void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
 template <class To>
 void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
-template <class From, class To> requires std::is_floating_point_v<From>
+template <class From, class To>
+requires std::is_floating_point_v<From>
 void krosConvert(const From* src, To* dst, int64_t length, int roundMode = RoundNear, int scaleFactor = 0) {
     krosConvert<To>(Rows<const From>{src, 0}, Rows<To>{dst, 0}, {length, 1}, roundMode, scaleFactor);
 }

@@ -50,7 +50,7 @@ template <class P> KRO_INLINE auto loadPixel(const P* pixel) {
 // One pixel to fill rows with. Worth keeping while many rows get the same one.
 template <class P> class Filling {
 public:
-    KRO_INLINE explicit Filling(const P* pixel) {       // reads one pixel
+    KRO_INLINE explicit Filling(const P* pixel) {  // reads one pixel
         pattern = moved<period>(loadPixel(pixel), [](int i) { return i % int(sizeof(P)); });
     }
 
@@ -71,7 +71,9 @@ private:
     KRO_INLINE __m128i last() const { return pattern.r[pattern.registers - 1]; }
 
     KRO_INLINE static void fillOn(char* to, char* end, const Bytes<period>& pattern, __m128i last) {
-        const auto put = [](char* at, __m128i bytes) KRO_INLINE_LAMBDA { _mm_storeu_si128((__m128i*)at, bytes); };
+        const auto put = [](char* at, __m128i bytes) KRO_INLINE_LAMBDA {
+            _mm_storeu_si128((__m128i*)at, bytes);
+        };
         for (; end - to > period; to += period) pattern.store(to);
 #pragma GCC unroll 3
         for (int i = 0; i < pattern.registers - 1; ++i)

@@ -11,7 +11,7 @@ namespace q6 {
 KRO_INLINE void copyShort(void* to, const void* from, int64_t bytes) {
     char* const d = (char*)to;
     const char* const s = (const char*)from;
-    const auto copyEnds = [=](auto first) KRO_INLINE_LAMBDA {   // the first and the last bytes, which may overlap
+    const auto copyEnds = [=](auto first) KRO_INLINE_LAMBDA {  // the first and the last bytes, which may overlap
         auto last = first;
         __builtin_memcpy(&first, s, sizeof first);
         __builtin_memcpy(&last, s + bytes - sizeof last, sizeof last);
@@ -36,7 +36,7 @@ KRO_INLINE void copyShort(void* to, const void* from, int64_t bytes) {
 
 // 1 to 15 bytes, then zeros.
 KRO_INLINE __m128i loadFew(const void* from, int64_t bytes) {
-    const auto ends = [=](auto first) KRO_INLINE_LAMBDA {       // the first and the last bytes, which may overlap
+    const auto ends = [=](auto first) KRO_INLINE_LAMBDA {  // the first and the last bytes, which may overlap
         auto last = first;
         __builtin_memcpy(&first, from, sizeof first);
         __builtin_memcpy(&last, (const char*)from + bytes - sizeof last, sizeof last);

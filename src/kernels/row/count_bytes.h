@@ -13,7 +13,7 @@ public:
         for (; i <= length - 8; i += 8) {
             uint64_t next;
             __builtin_memcpy(&next, row + i, sizeof next);
-            if (next == (next << 8 | next >> 56)) {         // all alike, as in flat areas
+            if (next == (next << 8 | next >> 56)) {  // all alike, as in flat areas
                 counts[0][uint8_t(next)] += 8;
                 continue;
             }

@@ -27,21 +27,21 @@ constexpr Number multiply(Number a, Number b) {
     return (a < 0) == (b < 0) ? Number(product) : -Number(product);
 }
 
-constexpr Number exponential(Number x) {            // 0 <= x <= 1
+constexpr Number exponential(Number x) {  // 0 <= x <= 1
     Number sum = one, term = x;
     for (int n = 2; term != 0; term = multiply(term, x) / n++) sum += term;
     return sum;
 }
-constexpr Number powerOfTwo(int numerator, int denominator) {       // 2^(numerator / denominator), from 1 to 2
+constexpr Number powerOfTwo(int numerator, int denominator) {  // 2^(numerator / denominator), from 1 to 2
     return exponential(ln2 / denominator * numerator);
 }
-constexpr Number logarithm(int numerator, int denominator) {        // of a ratio from 1/3 to 3
+constexpr Number logarithm(int numerator, int denominator) {  // of a ratio from 1/3 to 3
     const Number z = one / (numerator + denominator) * (numerator - denominator), square = multiply(z, z);
     Number sum = 0, power = z;
     for (int n = 1; power != 0; power = multiply(power, square), n += 2) sum += power / n;
     return 2 * sum;
 }
-constexpr Number sine(Number x) {                   // -pi / 2 <= x <= pi / 2
+constexpr Number sine(Number x) {  // -pi / 2 <= x <= pi / 2
     const Number square = multiply(x, x);
     Number sum = x, term = x;
     for (int n = 2; term != 0; n += 2) sum += term = -multiply(term, square) / (n * (n + 1));
@@ -57,14 +57,14 @@ constexpr Number sineOfTurn(int part, int parts) {  // the sine of part / parts 
 
 constexpr double toDouble(Number x) { return double(x) * 0x1p-124; }
 constexpr float toFloat(Number x) { return float(x) * 0x1p-124f; }
-constexpr Number fromDouble(double x) { return Number(x * 0x1p124); }       // exact from 2^-72 on
+constexpr Number fromDouble(double x) { return Number(x * 0x1p124); }  // exact from 2^-72 on
 // The greatest power of two of which x is at least the given part, with the sign of x. 0 for 0.
 constexpr double signedPower(Number x, double part) {
     double power = x == 0 ? 0 : 4;
     while (toDouble(x < 0 ? -x : x) < part * power) power /= 2;
     return x < 0 ? -power : power;
 }
-constexpr Number nearestMultiple(Number x, int bits) {                      // of 2^-bits
+constexpr Number nearestMultiple(Number x, int bits) {  // of 2^-bits
     const int below = pointAt - bits;
     return (x + (Number(1) << (below - 1))) >> below << below;
 }

@@ -34,7 +34,7 @@ template <class Better>
 StatusCode find(const float* src, int64_t length, float* value, int64_t* position, Better better) {
     if (anyNull(src, value)) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    constexpr int64_t block = 2048;         // small enough to be still near when the position is looked for
+    constexpr int64_t block = 2048;  // small enough to be still near when the position is looked for
     float best = load(src);
     int64_t start = 0;
     for (int64_t i = 0; i < length; i += block) {
@@ -44,7 +44,7 @@ StatusCode find(const float* src, int64_t length, float* value, int64_t* positio
     }
     if (position) {
         *position = best != best ? 0 : start + firstPosition(src + start, std::min(block, length - start), best);
-        best = load(src + *position);       // of zeros with both signs, the one that is there
+        best = load(src + *position);  // of zeros with both signs, the one that is there
     }
     *value = best;
     return StatusOk;

@@ -20,9 +20,9 @@ template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t
     const int64_t bytes = count * int64_t(sizeof(T));
     Lanes<T, N> part(filling);
     // What the last, partial register takes from the row's last sixteen bytes: those behind its own are filled.
-    alignas(16) static constexpr uint8_t places[32] = {
-        0,   1,   2,   3,   4,   5,   6,   7,   8,   9,   10,  11,  12,  13,  14,  15,
-        128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
+    alignas(16) static constexpr uint8_t places[32] = {0,   1,   2,   3,   4,   5,   6,   7,   8,   9,   10,
+                                                       11,  12,  13,  14,  15,  128, 128, 128, 128, 128, 128,
+                                                       128, 128, 128, 128, 128, 128, 128, 128, 128, 128};
     const __m128i place = _mm_loadu_si128((const __m128i*)(places + 16 - bytes % 16));
     if (bytes < 16) {
         part.r[0] = (typename Lanes<T, N>::Register)_mm_blendv_epi8(loadFew(from, bytes), (__m128i)part.r[0], place);
@@ -31,7 +31,7 @@ template <int N, class T> KRO_INLINE Lanes<T, N> loadPart(const T* from, int64_t
     return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA {
         if (16 * i + 16 <= bytes) return _mm_loadu_si128((const __m128i*)from + i);
         if (16 * i >= bytes) return (__m128i)part.r[i];
-        const __m128i last = _mm_loadu_si128((const __m128i*)((const char*)from + bytes - 16));     // ends with the row
+        const __m128i last = _mm_loadu_si128((const __m128i*)((const char*)from + bytes - 16));  // ends with the row
         return _mm_blendv_epi8(_mm_shuffle_epi8(last, place), (__m128i)part.r[i], place);
     });
 }

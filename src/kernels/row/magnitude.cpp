@@ -14,24 +14,28 @@ StatusCode krosMagnitude(const float* re, const float* im, float* dst, int64_t l
 StatusCode krosMagnitude(const int16_t* re, const int16_t* im, int16_t* dst, int64_t length) {
     if (anyNull(re, im, dst)) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    mapRow<8>([](auto a, auto b) KRO_INLINE_LAMBDA {
-        const auto both = interleave(a, b);
-        const auto sum = multiplyAddPairs(both, both);      // negative where it is 2^31, which saturates
-        // The root of the sum as a float may be off by a little, but lies within 1 of the right integer, so that the
-        // sum itself tells which is nearest.
-        const auto root = minimum(truncateToInt(squareRoot(absolute(toFloat(sum)))), Lanes<int32_t, 8>(32767));
-        return saturate<int16_t>(root - (sum > root * root + root));
-    }, length, dst, re, im);
+    mapRow<8>(
+        [](auto a, auto b) KRO_INLINE_LAMBDA {
+            const auto both = interleave(a, b);
+            const auto sum = multiplyAddPairs(both, both);  // negative where it is 2^31, which saturates
+            // The root of the sum as a float may be off by a little, but lies within 1 of the right integer, so that
+            // the sum itself tells which is nearest.
+            const auto root = minimum(truncateToInt(squareRoot(absolute(toFloat(sum)))), Lanes<int32_t, 8>(32767));
+            return saturate<int16_t>(root - (sum > root * root + root));
+        },
+        length, dst, re, im);
     return StatusOk;
 }
 
 StatusCode krosMagnitude(const Complex32f* src, float* dst, int64_t length) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    mapRow<8>([](auto values) KRO_INLINE_LAMBDA {
-        const auto re = evenElements(bitsAs<float>(values)), im = oddElements(bitsAs<float>(values));
-        return squareRoot(re * re + im * im);
-    }, length, dst, (const uint64_t*)src);
+    mapRow<8>(
+        [](auto values) KRO_INLINE_LAMBDA {
+            const auto re = evenElements(bitsAs<float>(values)), im = oddElements(bitsAs<float>(values));
+            return squareRoot(re * re + im * im);
+        },
+        length, dst, (const uint64_t*)src);
     return StatusOk;
 }
 

@@ -43,7 +43,7 @@ public:
     KRO_INLINE const T* at(int64_t position) const { return elements + position % period; }
 
 private:
-    static constexpr int period = 12, count = 64, registers = count * int(sizeof(T)) / 16;      // a step may have 52
+    static constexpr int period = 12, count = 64, registers = count * int(sizeof(T)) / 16;  // a step may have 52
     alignas(16) T elements[count];
 
     // Where the bytes of three registers come from when they repeat a pixel of so many channels.
@@ -91,7 +91,9 @@ namespace map {
 template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* first, const T* last) {
     constexpr int bytes = count * sizeof(T);
     if constexpr (bytes == 24) {
-        const auto low = [](const void* p) KRO_INLINE_LAMBDA { return _mm_loadl_epi64((const __m128i*)p); };
+        const auto low = [](const void* p) KRO_INLINE_LAMBDA {
+            return _mm_loadl_epi64((const __m128i*)p);
+        };
         const __m128i start = _mm_loadu_si128((const __m128i*)first);
         const __m128i middle = _mm_unpacklo_epi64(low((const char*)first + 16), low(last));
         const __m128i end = _mm_loadu_si128((const __m128i*)((const char*)last + 8));
@@ -99,7 +101,7 @@ template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* fi
             return i == 0 ? start : i == 1 ? middle : i == 2 ? end : _mm_setzero_si128();
         });
     } else if constexpr (bytes % 3 == 0 && bytes < 16) {
-        const auto loadThirds = [](const T* p) KRO_INLINE_LAMBDA {      // two thirds of the bytes, then the last third
+        const auto loadThirds = [](const T* p) KRO_INLINE_LAMBDA {  // two thirds of the bytes, then the last third
             typename IntegersOf<bytes * 2 / 3>::Unsigned low;
             typename IntegersOf<bytes / 3>::Unsigned high;
             __builtin_memcpy(&low, p, sizeof low);
@@ -161,9 +163,8 @@ template <int N, class T> struct Source {
     KRO_INLINE auto at(int64_t i) const { return keptInRegisters(Lanes<T, N>::load(row + i)); }
     KRO_INLINE auto inBlock(int64_t i, int) const { return at(i); }
     KRO_INLINE auto ends(int64_t length) const {
-        return withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            return loadEnds<N, count()>(row, row + length - count());
-        });
+        return withEnds<N>(
+            length, [&](auto count) KRO_INLINE_LAMBDA { return loadEnds<N, count()>(row, row + length - count()); });
     }
 };
 template <int N, int channels, class T> struct PixelSource {
@@ -179,7 +180,7 @@ template <int N, int channels, class T> struct PixelSource {
 };
 template <int N, class T> struct RepeatedSource {
     const Repeated<T>* values;
-    Lanes<T, N> block[3];       // read once a row: the compiler cannot know that the destination lies elsewhere
+    Lanes<T, N> block[3];  // read once a row: the compiler cannot know that the destination lies elsewhere
     KRO_INLINE explicit RepeatedSource(const Repeated<T>& values) : values(&values), block{at(0), at(N), at(2 * N)} {}
     KRO_INLINE auto at(int64_t i) const { return Lanes<T, N>::load(values->at(i)); }
     KRO_INLINE auto inBlock(int64_t, int step) const { return block[step]; }
@@ -203,9 +204,8 @@ template <int N, class T> struct Destination {
     T* row;
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const { lanes.store(row + i); }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
-        withEnds<N>(length, [&](auto count) KRO_INLINE_LAMBDA {
-            storeEnds<count()>(row, row + length - count(), lanes);
-        });
+        withEnds<N>(length,
+                    [&](auto count) KRO_INLINE_LAMBDA { storeEnds<count()>(row, row + length - count(), lanes); });
     }
 };
 template <int N, class T> struct AlphaDestination {
@@ -231,7 +231,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
     if (end < 0) return to.putEnds(length, last);
     int64_t i = 0;
-    if constexpr ((isRepeated<From> || ...)) {      // three steps bring repeated constants back to where they began
+    if constexpr ((isRepeated<From> || ...)) {  // three steps bring repeated constants back to where they began
         for (; i < end - 2 * N; i += 3 * N) {
             to.put(i, kernel(from.inBlock(i, 0)...));
             to.put(i + N, kernel(from.inBlock(i + N, 1)...));
@@ -241,7 +241,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     } else if constexpr ((decltype(last)::registers + ... + decltype(from.at(0))::registers) > 3) {
 #pragma GCC unroll 2
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
-    } else {                                        // in short steps the loop itself would take a good part of the time
+    } else {  // in short steps the loop itself would take a good part of the time
 #pragma GCC unroll 4
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
@@ -261,7 +261,7 @@ KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
         if (isShort) return to.putEnds(length, result);
         if (i == length - N) return to.put(i, result);
         const int64_t next = std::min(i + N, length - N);
-        lanes = std::tuple(from.at(next)...);       // read before anything that overlaps it is written
+        lanes = std::tuple(from.at(next)...);  // read before anything that overlaps it is written
         to.put(i, result);
         i = next;
     }

@@ -16,7 +16,10 @@ constexpr int fractionBits = 52, exponentBias = 1023;
 constexpr uint64_t fractionMask = (uint64_t(1) << fractionBits) - 1;
 
 // 2^(i / 64) = H (1 + correction), H being the power cut to a double, of which the fraction bits are kept.
-struct Power { double correction; uint64_t fraction; };
+struct Power {
+    double correction;
+    uint64_t fraction;
+};
 constexpr auto powers = exact::table<64>([](int i) {
     constexpr int cut = exact::pointAt - fractionBits;
     const exact::Number power = exact::powerOfTwo(i, 64), h = power >> cut, rest = power - (h << cut);
@@ -24,7 +27,9 @@ constexpr auto powers = exact::table<64>([](int i) {
 });
 
 // ln(256 / (128 + i)), the head short enough that a multiple of ln 2 can be added exactly.
-struct Logarithm { double head, tail; };
+struct Logarithm {
+    double head, tail;
+};
 constexpr auto logarithms = exact::table<129>([](int i) {
     const exact::Number logarithm = exact::logarithm(256, 128 + i), head = exact::nearestMultiple(logarithm, 43);
     return Logarithm{exact::toDouble(head), exact::toDouble(logarithm - head)};
@@ -32,7 +37,9 @@ constexpr auto logarithms = exact::table<129>([](int i) {
 
 // For i / 64 of the way from one power of two to the next, m = 1 + i / 64: log2 m, less 1 in the upper half, and
 // 1 / (m ln 2), the head short enough to be multiplied exactly by a float.
-struct BinaryLogarithm { double logarithm, inverseHead, inverseTail; };
+struct BinaryLogarithm {
+    double logarithm, inverseHead, inverseTail;
+};
 constexpr auto binaryLogarithms = exact::table<65>([](int i) {
     const exact::Number logarithm =
         exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
@@ -43,7 +50,9 @@ constexpr auto binaryLogarithms = exact::table<65>([](int i) {
 constexpr auto powersBy32 = exact::table<32>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 32)); });
 
 // Sine and cosine of i / 64 of a turn. The cosine is a power of two, by which products are exact, and the rest.
-struct Angle { double cosineRest, sine, sineTail, cosinePower; };
+struct Angle {
+    double cosineRest, sine, sineTail, cosinePower;
+};
 constexpr auto angles = exact::table<64>([](int i) {
     const exact::Number sine = exact::sineOfTurn(i, 64), cosine = exact::sineOfTurn(i + 16, 64);
     const double nearest = exact::toDouble(sine), power = exact::signedPower(cosine, 0.75);
@@ -99,7 +108,8 @@ double krosExpOne(double x) {
     const Power& power = powers[whole & 63];
     const double square = r * r, cube = square * r;
     const double p = ((r + power.correction + square * cube * (0.008333368243348653 + 0.001388874731341548 * r)) +
-                      cube * (0.16666666666523347 + 0.04166666666952449 * r)) + 0x1.ffffffffffffep-2 * square;
+                      cube * (0.16666666666523347 + 0.04166666666952449 * r)) +
+                     0x1.ffffffffffffep-2 * square;
     const auto scaled = [&](int exponent) {
         return std::bit_cast<double>(uint64_t(exponent + exponentBias) << fractionBits | power.fraction);
     };
@@ -153,7 +163,7 @@ float krosPowOneF(float x, float y) {
     const bool isNormal = x >= std::numeric_limits<float>::min() && x < std::numeric_limits<float>::infinity();
     if (!isNormal || !(std::fabs(product) < 256)) return float(std::pow(double(x), double(y)));
 
-    constexpr double shifter = 0x1.8p47;        // its addition rounds to a multiple of 1 / 32
+    constexpr double shifter = 0x1.8p47;  // its addition rounds to a multiple of 1 / 32
     const double shifted = product + shifter, f = (product - (shifted - shifter)) + y * rest;
     const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
     const double power = powersBy32[n & 31] * powerOfTwo(n >> 5);

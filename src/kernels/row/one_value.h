@@ -26,14 +26,14 @@ inline double krosSqrtOne(double x) {
 inline float krosSqrtOneF(float x) { return _mm_cvtss_f32(_mm_sqrt_ss(_mm_set_ss(x))); }
 
 double krosExpOne(double x);
-double krosLogOne(double x);            // -infinity for zeros, NaN for negative values
-double krosSinOne(double x);            // of radians; within one unit in the last place, however large x is
+double krosLogOne(double x);  // -infinity for zeros, NaN for negative values
+double krosSinOne(double x);  // of radians; within one unit in the last place, however large x is
 double krosCosOne(double x);
 double krosPowOne(double x, double y);  // x^y; a power of two is exact
 float krosPowOneF(float x, float y);
 
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
-extern const std::array<double, 256> powersOfTwoBy256;      // 2^(i / 256)
+extern const std::array<double, 256> powersOfTwoBy256;  // 2^(i / 256)
 inline float krosExpOneF(float x) {
     if (!(__builtin_fabsf(x) < 128)) return x > 0 ? __builtin_inff() : x < 0 ? 0 : x + x;
     constexpr double shifter = 0x1.8p52;

@@ -13,9 +13,9 @@
 namespace q6 {
 
 enum class Halves {
-    InCurrentMode,      // quotients are rounded in the mode of the floating-point environment
-    AwayFromZero,       // to nearest, whatever that mode
-    CutToEven           // to nearest after all but 16 binary places are cut off, whatever that mode
+    InCurrentMode,  // quotients are rounded in the mode of the floating-point environment
+    AwayFromZero,   // to nearest, whatever that mode
+    CutToEven       // to nearest after all but 16 binary places are cut off, whatever that mode
 };
 
 namespace quotient {
@@ -27,7 +27,7 @@ template <class F, class T> constexpr bool isLarge = std::is_same_v<F, double> |
 template <class F, class T, int N> KRO_INLINE Lanes<F, N> scaleDivisor(Lanes<T, N> b, F scale) {
     const auto divisor = widen<F>(b), scaled = divisor * scale;
     const Lanes<F, N> insteadOfZero(F(isLarge<F, T> ? 0x1p-60 : sizeof(T) == 1 ? 0x1p-17 : 0x1p-15));
-    if constexpr (std::is_unsigned_v<T>) return maximum(scaled, insteadOfZero);     // also if 0 * infinity gave NaN
+    if constexpr (std::is_unsigned_v<T>) return maximum(scaled, insteadOfZero);  // also if 0 * infinity gave NaN
     else return select(divisor == F(0), insteadOfZero, scaled);
 }
 
@@ -84,7 +84,8 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
 class ShortQuotient {
 public:
     explicit ShortQuotient(int divisor)
-        : divisor(divisor), places(std::bit_width(unsigned(divisor - 1)) - 1),
+        : divisor(divisor),
+          places(std::bit_width(unsigned(divisor - 1)) - 1),
           reciprocal(uint16_t(((65536 << places) + divisor - 1) / divisor)) {}
 
     // The reciprocal's error must not add up to one. There are divisors for which it does.
@@ -107,7 +108,8 @@ template <int N> KRO_INLINE Lanes<float, N> divideFloats(Lanes<float, N> a, Lane
     using L = Lanes<float, N>;
     const auto zero = b == 0.0f;
     const auto quotient = a / b;
-    if (!any(zero)) [[likely]] return quotient;
+    if (!any(zero)) [[likely]]
+        return quotient;
     const auto byZero = select(a > 0.0f, L(INFINITY), select(a < 0.0f, L(-INFINITY), L(NAN)));
     return select(zero, byZero, quotient);
 }

@@ -62,7 +62,7 @@ template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offs
         length -= before;
         offset += float(before) * slope;
     }
-    const int64_t bytes = -uintptr_t(dst) % 16;         // to the boundary, which rows at odd addresses never meet
+    const int64_t bytes = -uintptr_t(dst) % 16;  // to the boundary, which rows at odd addresses never meet
     const int64_t head = bytes % sizeof(T) == 0 ? bytes / int64_t(sizeof(T)) : length;
     if constexpr (std::is_integral_v<T>) {
         // Unsigned 16-bit values are added up as signed ones.

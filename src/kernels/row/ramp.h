@@ -10,7 +10,6 @@
 
 namespace q6 {
 
-template <class T>
-StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);     // 8u, 16u, 16s, 32f
+template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);  // 8u, 16u, 16s, 32f
 
 }  // namespace q6

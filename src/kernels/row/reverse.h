@@ -27,11 +27,15 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
     constexpr int step = reverse::pixels<P>, few = reverse::fewPixels<P>;
     const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
         using Block = reverse::Block<P, step>;
-        inSteps<step>(count, [=](int64_t x) KRO_INLINE_LAMBDA {
-            P* const there = to + count - x - step;
-            const auto source = Block::load(from + x);
-            movedInto(Block::load(there), source, reverse::Source<true, Part, P, step>()).store(there);
-        }, [=](int64_t x) KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + count - 1 - x), from + x, sizeof(Part)); });
+        inSteps<step>(
+            count,
+            [=](int64_t x) KRO_INLINE_LAMBDA {
+                P* const there = to + count - x - step;
+                const auto source = Block::load(from + x);
+                movedInto(Block::load(there), source, reverse::Source<true, Part, P, step>()).store(there);
+            },
+            [=](int64_t x)
+                KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + count - 1 - x), from + x, sizeof(Part)); });
     };
     if constexpr (few > 1) {
         if (count < step) return inBlocks(std::integral_constant<int, few>());
@@ -52,7 +56,7 @@ template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a,
             movedInto(here, there, Source()).store(a + x);
             movedInto(there, here, Source()).store(partner(x, step));
         };
-        const int64_t end = count - step;       // the last step may repeat some pixels, so it is read first
+        const int64_t end = count - step;  // the last step may repeat some pixels, so it is read first
         const auto here = Block::load(a + end), there = Block::load(partner(end, step));
         for (int64_t x = 0; x < end; x += step) exchange(x, Block::load(a + x), Block::load(partner(x, step)));
         exchange(end, here, there);

@@ -19,16 +19,18 @@ template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int fac
     const auto minusOneIfEven = [=](auto exact) KRO_INLINE_LAMBDA {
         return bitsAs<Wide>((exact & lowestOfQuotient) == Wide(0));
     };
-    const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA { return saturate<T>(bitsAs<Signed>(scaled)); };
+    const auto narrow = [](auto scaled) KRO_INLINE_LAMBDA {
+        return saturate<T>(bitsAs<Signed>(scaled));
+    };
     if constexpr (std::is_same_v<Wide, uint16_t>) {
-        if (shift > 1) {        // an average has a bit to spare
+        if (shift > 1) {  // an average has a bit to spare
             return use([=](auto exact) KRO_INLINE_LAMBDA {
                 const auto halved = averageUp(exact, minusOneIfEven(exact) + Wide(half - 1));
                 return narrow(multiplyHigh(halved, decltype(exact)(Wide(1 << (17 - shift)))));
             });
         }
     } else if constexpr (std::is_same_v<Wide, uint32_t>) {
-        if (shift > 17) {       // no room for the half: the lowest bit just says if anything lies below the next
+        if (shift > 17) {  // no room for the half: the lowest bit just says if anything lies below the next
             return use([=](auto exact) KRO_INLINE_LAMBDA {
                 const auto halved = (exact >> 1) | (exact & Wide(1));
                 return narrow((halved + (minusOneIfEven(exact) + Wide(half >> 1))) >> (shift - 1));
@@ -39,7 +41,7 @@ template <class T, class Wide, class Use> KRO_INLINE auto withShiftRight(int fac
 }
 
 template <class T, class Wide, class Use> KRO_INLINE auto withShiftLeft(int shift, Use use) {
-    const Wide beyond = Wide((std::numeric_limits<T>::max() >> shift) + 1);     // saturates when it is shifted
+    const Wide beyond = Wide((std::numeric_limits<T>::max() >> shift) + 1);  // saturates when it is shifted
     return use([=](auto exact) KRO_INLINE_LAMBDA {
         using Exact = decltype(exact);
         auto limited = minimum(exact, Exact(beyond));
@@ -76,7 +78,7 @@ template <class T, class Use> KRO_INLINE void withNegativeScaleFactor(int factor
             return select((shifted >> shift) == a, shifted, (a >> (bits - 1)) ^ std::numeric_limits<T>::max());
         });
     } else {
-        const T last = T(std::numeric_limits<T>::max() >> shift);       // no bit of it reaches the next element
+        const T last = T(std::numeric_limits<T>::max() >> shift);  // no bit of it reaches the next element
         use([=](auto a) KRO_INLINE_LAMBDA {
             const auto limited = minimum(a, decltype(a)(last));
             return bitsAs<T>(bitsAs<uint16_t>(limited) << shift) | ~bitsAs<T>(limited == a);
@@ -95,7 +97,7 @@ template <class T, class Use> KRO_INLINE void withPositiveScaleFactor(int factor
             if constexpr (std::is_signed_v<T>) {
                 return addSaturated(exact.half, exact.half & exact.rest);
             } else {
-                const auto up = exact.half + exact.rest;    // compilers see that the rest was just taken from it
+                const auto up = exact.half + exact.rest;  // compilers see that the rest was just taken from it
                 return up - (up & exact.rest);
             }
         });

@@ -30,11 +30,13 @@ void sortByCounting(int32_t* row, int64_t length) {
         smaller.store(places + i);
     }
     for (int64_t i = 0; i < length; ++i) sorted[places[i]] = keys[i];
-    int32_t last = lowest;                      // equal elements share a place and leave the next ones empty
+    int32_t last = lowest;  // equal elements share a place and leave the next ones empty
     for (int64_t i = 0; i < length; ++i) store(row + i, inOrder(last = std::max(last, sorted[i])));
 }
 
-struct [[gnu::packed, gnu::may_alias]] Unaligned { int32_t bits; };
+struct [[gnu::packed, gnu::may_alias]] Unaligned {
+    int32_t bits;
+};
 
 }  // namespace
 

@@ -61,7 +61,9 @@ StatusCode krosDotProd(const float* src1, const float* src2, int64_t length, flo
     int64_t i = 0;
     for (; i + 16 <= length; i += 16) sums = sums + Lanes<float, 16>::load(src1 + i) * Lanes<float, 16>::load(src2 + i);
     auto& first = sums.r[0];
-    const auto product = [&](int64_t at) { return load(src1 + at) * load(src2 + at); };
+    const auto product = [&](int64_t at) {
+        return load(src1 + at) * load(src2 + at);
+    };
     for (; i + 2 <= length; i += 2) {
         first[0] += product(i);
         first[1] += product(i + 1);

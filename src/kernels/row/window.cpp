@@ -18,7 +18,7 @@ void weight(float* row, int64_t length, int64_t i, float factor) {
 StatusCode krosWinBartlett(float* srcDst, int64_t length) {
     if (!srcDst) return StatusNullPointer;
     if (length < 3) return StatusBadSize;
-    if (length == 3) {                          // also where the ends are no numbers
+    if (length == 3) {  // also where the ends are no numbers
         store(srcDst, 0);
         store(srcDst + 2, 0);
         return StatusOk;

@@ -6,7 +6,7 @@
 
 namespace q6 {
 
-StatusCode krosWinBartlett(float* srcDst, int64_t length);      // a triangle, 0 at the ends
-StatusCode krosWinHamming(float* srcDst, int64_t length);       // 0.54 - 0.46 cos(2 pi i / (length - 1))
+StatusCode krosWinBartlett(float* srcDst, int64_t length);  // a triangle, 0 at the ends
+StatusCode krosWinHamming(float* srcDst, int64_t length);   // 0.54 - 0.46 cos(2 pi i / (length - 1))
 
 }  // namespace q6

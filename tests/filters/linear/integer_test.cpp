@@ -28,7 +28,8 @@ struct Taps {
         return std::all_of(values.begin(), values.end(), [](int tap) { return tap > -32768 && tap < 32767; });
     }
     int shift() const {
-        for (int k = 1; k < 31; ++k) if (divisor == 1 << k) return k;
+        for (int k = 1; k < 31; ++k)
+            if (divisor == 1 << k) return k;
         return 0;
     }
 };
@@ -64,7 +65,9 @@ uint8_t expected8u(const Taps& taps, const Window<uint8_t>& window, int channels
               kh = taps.size.height;
     const bool accurate = taps.roundMode & RoundAccurate;
     const float scale = 1.0f / float(taps.divisor);
-    const auto pixel = [](double value) { return uint8_t(std::clamp(value, 0.0, 255.0)); };
+    const auto pixel = [](double value) {
+        return uint8_t(std::clamp(value, 0.0, 255.0));
+    };
 
     if (channels == 4 && taps.roundMode == RoundNear && taps.areModerate())
         return pixel(std::nearbyint(float(sum) * scale + float(taps.offset)));
@@ -80,12 +83,10 @@ uint8_t expected8u(const Taps& taps, const Window<uint8_t>& window, int channels
         return pixel(exactQuotient(lifted, taps.divisor, mode));
     }
     int64_t quotient;
-    if (!isStrict)
-        quotient = shift ? halvesToEven(sum, shift) : scaled(sum, scale, !oneLine && mode == RoundZero);
+    if (!isStrict) quotient = shift ? halvesToEven(sum, shift) : scaled(sum, scale, !oneLine && mode == RoundZero);
     else if (oneLine || (!shift && taps.divisor != 1))
         quotient = corrected(sum, taps.divisor, mode, !oneLine && mode == RoundZero);
-    else if (!shift)
-        quotient = sum;
+    else if (!shift) quotient = sum;
     else
         quotient = mode == RoundZero   ? sum >> shift
                    : mode == RoundNear ? halvesToEven(sum, shift)
@@ -96,7 +97,9 @@ uint8_t expected8u(const Taps& taps, const Window<uint8_t>& window, int channels
 int16_t expected16s(const Taps& taps, const Window<int16_t>& window) {
     const int64_t sum = taps.sum(window);
     const int mode = taps.roundMode & 15;
-    const auto pixel = [](double value) { return int16_t(std::clamp(value, -32768.0, 32767.0)); };
+    const auto pixel = [](double value) {
+        return int16_t(std::clamp(value, -32768.0, 32767.0));
+    };
     const bool isWide = window.piece.width >= 16 && taps.areModerate() && taps.magnitude() <= 65534;
     if (!isWide || taps.roundMode & RoundAccurate || mode == RoundFinancial)
         return pixel(exactQuotient(double(sum), taps.divisor, mode));
@@ -173,7 +176,9 @@ TEST(LinearIntegerTaps, everyKernelBorderAndRounding) {
 }
 
 TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
-    const struct { int side, tap, divisor; uint8_t expected;
+    const struct {
+        int side, tap, divisor;
+        uint8_t expected;
     } cases[] = {{20, 32766, 1, 255},
                  {20, -32766, 1, 0},
                  {20, -32767, -1, 255},
@@ -207,7 +212,7 @@ TEST(LinearIntegerTaps, followTheCallersRoundingOnlyInOneRow) {
         ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), kernel, 10, DataType8u, 1, RoundNear,
                                                      memory.spec.data()));
         uint8_t src[60], dst[40];
-        std::fill(std::begin(src), std::end(src), 7);       // 2.1 or 6.3
+        std::fill(std::begin(src), std::end(src), 7);  // 2.1 or 6.3
         _MM_SET_ROUNDING_MODE(_MM_ROUND_UP);
         kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr, memory.spec.data(),
                                 memory.buffer.data());

@@ -28,7 +28,12 @@ Sizes sizesOf(Size2D kernel, Size2D region, DataType dataType, DataType kernelTy
 }  // namespace
 
 TEST(LinearSpec, sizesAreFixed) {
-    const struct { Size2D kernel, region; DataType dataType, kernelType; int channels; Sizes expected; } cases[] = {
+    const struct {
+        Size2D kernel, region;
+        DataType dataType, kernelType;
+        int channels;
+        Sizes expected;
+    } cases[] = {
         {{3, 3}, {100, 100}, DataType8u, DataType32f, 1, {StatusOk, 1407, 2335}},
         {{3, 3}, {100, 100}, DataType8u, DataType16s, 1, {StatusOk, 64 + 191 + 960, 960 + 320 + 95}},
         {{1, 5}, {30, 40}, DataType8u, DataType16s, 3, {StatusOk, 64 + 191 + 832, 2112 + 544 + 95}},
@@ -199,7 +204,9 @@ namespace {
 
 // The window sums of one row, as the box filter runs them.
 std::vector<double> rowSums(const Image<double>& src, int row, int width, int mask, bool byOne, bool isLast) {
-    const auto s = [&](int i) { return src.get(i, row); };
+    const auto s = [&](int i) {
+        return src.get(i, row);
+    };
     std::vector<double> sums(static_cast<size_t>(width));
     if (byOne) {
         double p = 0;
@@ -209,7 +216,7 @@ std::vector<double> rowSums(const Image<double>& src, int row, int width, int ma
     }
     for (int first = 0; first < 2; ++first) {
         double p = isLast && mask % 2 == 0 ? 0 : s(first);
-        const int end = first + mask - (isLast ? 2 : 1);            // elements before it belong to the first sum
+        const int end = first + mask - (isLast ? 2 : 1);  // elements before it belong to the first sum
         int i = first + !(isLast && mask % 2 == 0);
         for (; i + 1 < end; i += 2) p += s(i) + s(i + 1);
         if (i < end) p += s(i);

@@ -12,7 +12,10 @@
 
 namespace test {
 
-struct Piece { int x, y, width, height; bool isBuilt; };       // built: filtered in a packed copy of its surroundings
+struct Piece {
+    int x, y, width, height;
+    bool isBuilt;
+};  // built: filtered in a packed copy of its surroundings
 
 inline std::vector<Piece> piecesOf(Size2D region, Size2D kernel, unsigned type) {
     const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
@@ -51,8 +54,8 @@ template <class T> struct Window {
     Piece piece;
     int x, y, channel;
     Size2D kernel;
-    std::vector<T> pixels;                  // row by row
-    std::vector<int> phase;    // for every row, the floats from its first pixel's address back to a 16-byte boundary
+    std::vector<T> pixels;   // row by row
+    std::vector<int> phase;  // for every row, the floats from its first pixel's address back to a 16-byte boundary
     T at(int row, int column) const { return pixels[size_t(row) * kernel.width + column]; }
 };
 
@@ -76,9 +79,9 @@ template <class T> constexpr DataType dataTypeOf() {
                                          : DataType64f;
 }
 
-template <class T, class Expected> void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel,
-                                                    unsigned type, FilterMemory& memory, Expected expected,
-                                                    bool isFlat = false) {
+template <class T, class Expected>
+void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory,
+                 Expected expected, bool isFlat = false) {
     const int marginX = kernel.width, marginY = kernel.height;
     Image<T> image(region.width + 2 * marginX, region.height + 2 * marginY, channels,
                    {sizeof(T) > 2 ? 16 : 3, sizeof(T) > 2 ? 24 : 5 * int(sizeof(T))});

@@ -22,19 +22,21 @@ template <class Operation> struct Exact {
         }
     }
 };
-struct Add : Exact<Add> { template <class T> static T of(T a, T b) { return a + b; } };
-struct Subtract : Exact<Subtract> { template <class T> static T of(T a, T b) { return a - b; } };
-struct Multiply : Exact<Multiply> { template <class T> static T of(T a, T b) { return a * b; } };
+struct Add : Exact<Add> {
+    template <class T> static T of(T a, T b) { return a + b; }
+};
+struct Subtract : Exact<Subtract> {
+    template <class T> static T of(T a, T b) { return a - b; }
+};
+struct Multiply : Exact<Multiply> {
+    template <class T> static T of(T a, T b) { return a * b; }
+};
 
-TEST(Arithmetic, addsInEveryForm) {
-    CHECK_TYPES(CHECK_IMAGES, kroiAdd, Add)
-    CHECK_TYPES(CHECK_CONSTANTS, kroiAddC, Add)
-}
-TEST(Arithmetic, subtractsInEveryForm) {
+TEST(Arithmetic, addsInEveryForm){CHECK_TYPES(CHECK_IMAGES, kroiAdd, Add)
+                                      CHECK_TYPES(CHECK_CONSTANTS, kroiAddC, Add)} TEST(Arithmetic,
+                                                                                        subtractsInEveryForm){
     CHECK_TYPES(CHECK_IMAGES, kroiSub, Subtract)
-    CHECK_TYPES(CHECK_CONSTANTS, kroiSubC, Subtract)
-}
-TEST(Arithmetic, multipliesInEveryForm) {
+        CHECK_TYPES(CHECK_CONSTANTS, kroiSubC, Subtract)} TEST(Arithmetic, multipliesInEveryForm) {
     CHECK_TYPES(CHECK_IMAGES, kroiMul, Multiply)
     CHECK_TYPES(CHECK_CONSTANTS, kroiMulC, Multiply)
 }
@@ -103,11 +105,21 @@ TEST(Arithmetic, floatAlphaInPlaceTakesTheNeutralElement) {
         EXPECT_EQ(StatusOk, function(pixel));
         return pixel[3];
     };
-    const auto add = [&](float* p) { return kroiAdd_32f_AC4IR(src, 16, p, 16, {1, 1}); };
-    const auto addConstant = [&](float* p) { return kroiAddC_32f_AC4IR(src, p, 16, {1, 1}); };
-    const auto subtract = [&](float* p) { return kroiSub_32f_AC4IR(src, 16, p, 16, {1, 1}); };
-    const auto multiply = [&](float* p) { return kroiMul_32f_AC4IR(src, 16, p, 16, {1, 1}); };
-    const auto outOfPlace = [&](float* p) { return kroiAdd_32f_AC4R(src, 16, p, 16, p, 16, {1, 1}); };
+    const auto add = [&](float* p) {
+        return kroiAdd_32f_AC4IR(src, 16, p, 16, {1, 1});
+    };
+    const auto addConstant = [&](float* p) {
+        return kroiAddC_32f_AC4IR(src, p, 16, {1, 1});
+    };
+    const auto subtract = [&](float* p) {
+        return kroiSub_32f_AC4IR(src, 16, p, 16, {1, 1});
+    };
+    const auto multiply = [&](float* p) {
+        return kroiMul_32f_AC4IR(src, 16, p, 16, {1, 1});
+    };
+    const auto outOfPlace = [&](float* p) {
+        return kroiAdd_32f_AC4R(src, 16, p, 16, p, 16, {1, 1});
+    };
     EXPECT_FALSE(std::signbit(alphaAfter(add, -0.0f)));
     EXPECT_FALSE(std::signbit(alphaAfter(addConstant, -0.0f)));
     EXPECT_TRUE(std::signbit(alphaAfter(subtract, -0.0f)));

@@ -86,7 +86,9 @@ template <class T> struct Pairs {
         }
         // Constants that are all the same: every value by every other.
         Image<T> pixels((count + 2) / 3, 1, 3), quotients(pixels), expected(pixels);
-        const auto value = [&](int x, int c) { return values[std::min(3 * x + c, count - 1)]; };
+        const auto value = [&](int x, int c) {
+            return values[std::min(3 * x + c, count - 1)];
+        };
         pixels.fill([&](int x, int, int c) { return value(x, c); });
         for (int factor = -34; factor <= 19; ++factor)
             for (const int mode : {FE_TONEAREST, FE_TOWARDZERO})
@@ -105,7 +107,7 @@ template <class T> struct Pairs {
     }
 };
 
-template <class T> std::vector<T> telling() {       // values whose quotients come close to halves, and the limits
+template <class T> std::vector<T> telling() {  // values whose quotients come close to halves, and the limits
     std::vector<T> values = {0,   1,   2,   3,   5,   6,     7,     10,    14,    91,    122,
                              183, 255, 256, 315, 457, 10590, 21181, 28334, 31770, 32766, 32767};
     for (const int value : {-1, -2, -3, -7, -457, -10590, -32767, -32768, 32768, 32769, 49153, 65521, 65534, 65535}) {
@@ -125,16 +127,15 @@ TEST(Divide, everyFactorModeAndTelling) {
 
 TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
     std::vector<uint16_t> values = telling<uint16_t>();
-    values.erase(values.begin());       // no zero
+    values.erase(values.begin());  // no zero
     for (const uint16_t near : {16384, 16385, 16386, 24577, 32770, 40961}) values.push_back(near);
     const int count = int(values.size());
     Image<uint16_t> src1(count, count, 4), src2(src1), dst(src1), result(src1);
     src1.fill([&](int x, int, int) { return values[x]; });
     src2.fill([&](int, int y, int) { return values[y]; });
     for (int factor = -31; factor <= 16; ++factor) {
-        result.fill([&](int x, int y, int c) {
-            return c < 3 ? cutQuotient(values[y], values[x], factor) : dst.get(x, y, c);
-        });
+        result.fill(
+            [&](int x, int y, int c) { return c < 3 ? cutQuotient(values[y], values[x], factor) : dst.get(x, y, c); });
         EXPECT_EQ(StatusOk, kroiDiv_16u_AC4RSfs(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
                                                 dst.step(), dst.size(), factor));
         ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor;

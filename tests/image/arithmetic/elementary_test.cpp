@@ -40,7 +40,7 @@ struct Logarithm {
         const bool isSingle = sizeof(T) == 2 && factor <= (isSigned ? -1 : -2) && factor >= (isSigned ? -13 : -14);
         if (isSingle) {
             int e;
-            float m = 2 * std::frexp(float(x), &e);     // x = m * 2^e with m from 0.707 to 1.414
+            float m = 2 * std::frexp(float(x), &e);  // x = m * 2^e with m from 0.707 to 1.414
             --e;
             if (m > 1.41421342f) m /= 2, ++e;
             const float scale = std::ldexp(1.0f, -factor), t = (m - 1) / (m + 1), u = t * t;
@@ -55,7 +55,7 @@ struct Logarithm {
     }
 };
 struct Exponential {
-    template <class T> static T of(T x, int factor) {       // 1 / 2 goes up, and nothing else is a half
+    template <class T> static T of(T x, int factor) {  // 1 / 2 goes up, and nothing else is a half
         return x == 0 && factor == 1 ? 1
                                      : saturated<T>(std::nearbyint(std::exp(x - factor * 0.693147180559945309417L)));
     }
@@ -70,7 +70,7 @@ template <class T, class... Factor> struct Forms {
     template <class Function> void check(int channels, int written, const Image<T>& src, Factor... factor) const {
         Image<T> dst(src), expected(src), work(src);
         dst.fillRandom(channels);
-        StatusCode status = StatusOk;       // that of the first value with one, row by row
+        StatusCode status = StatusOk;  // that of the first value with one, row by row
         expected.fill([&](int x, int y, int c) {
             if (c >= written) return dst.get(x, y, c);
             if (status == StatusOk) status = Function::status(src.get(x, y, c));
@@ -93,20 +93,21 @@ template <class T, class... Factor> struct Forms {
 };
 
 template <class T> using Integers = Forms<T, int>;
-#define PLACES(name, R) {name##R, name##I##R}
-#define CHECK_LAYOUTS(name, Function)                                                           \
-    Integers<uint8_t> PLACES(name##_8u_C1, RSfs).checkShapes<Function>(1, 1, 0);            \
-    Integers<uint8_t> PLACES(name##_8u_C3, RSfs).checkShapes<Function>(3, 3, 1);            \
-    Integers<uint16_t> PLACES(name##_16u_C1, RSfs).checkShapes<Function>(1, 1, 0);          \
-    Integers<uint16_t> PLACES(name##_16u_C3, RSfs).checkShapes<Function>(3, 3, -3);         \
-    Integers<int16_t> PLACES(name##_16s_C1, RSfs).checkShapes<Function>(1, 1, 0);           \
+#define PLACES(name, R) \
+    { name##R, name##I##R }
+#define CHECK_LAYOUTS(name, Function)                                               \
+    Integers<uint8_t> PLACES(name##_8u_C1, RSfs).checkShapes<Function>(1, 1, 0);    \
+    Integers<uint8_t> PLACES(name##_8u_C3, RSfs).checkShapes<Function>(3, 3, 1);    \
+    Integers<uint16_t> PLACES(name##_16u_C1, RSfs).checkShapes<Function>(1, 1, 0);  \
+    Integers<uint16_t> PLACES(name##_16u_C3, RSfs).checkShapes<Function>(3, 3, -3); \
+    Integers<int16_t> PLACES(name##_16s_C1, RSfs).checkShapes<Function>(1, 1, 0);   \
     Integers<int16_t> PLACES(name##_16s_C3, RSfs).checkShapes<Function>(3, 3, -3);
-#define CHECK_ALPHA(name, Function)                                                             \
-    Integers<uint8_t> PLACES(name##_8u_AC4, RSfs).checkShapes<Function>(4, 3, 0);           \
-    Integers<uint16_t> PLACES(name##_16u_AC4, RSfs).checkShapes<Function>(4, 3, 2);         \
-    Integers<int16_t> PLACES(name##_16s_AC4, RSfs).checkShapes<Function>(4, 3, 1);          \
-    Forms<float> PLACES(name##_32f_C1, R).checkShapes<Function>(1, 1);                      \
-    Forms<float> PLACES(name##_32f_C3, R).checkShapes<Function>(3, 3);                      \
+#define CHECK_ALPHA(name, Function)                                                 \
+    Integers<uint8_t> PLACES(name##_8u_AC4, RSfs).checkShapes<Function>(4, 3, 0);   \
+    Integers<uint16_t> PLACES(name##_16u_AC4, RSfs).checkShapes<Function>(4, 3, 2); \
+    Integers<int16_t> PLACES(name##_16s_AC4, RSfs).checkShapes<Function>(4, 3, 1);  \
+    Forms<float> PLACES(name##_32f_C1, R).checkShapes<Function>(1, 1);              \
+    Forms<float> PLACES(name##_32f_C3, R).checkShapes<Function>(3, 3);              \
     Forms<float> PLACES(name##_32f_AC4, R).checkShapes<Function>(4, 3);
 
 TEST(Elementary, everyTypeAndLayout) {
@@ -134,15 +135,16 @@ template <class Function, class T> void checkEveryValue(const Integers<T>& forms
     for (const int factor : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()})
         checkFactor(factor);
 }
-#define CHECK_VALUES(name, Function)                                            \
+#define CHECK_VALUES(name, Function)                                           \
     checkEveryValue<Function>(Integers<uint8_t> PLACES(name##_8u_C1, RSfs));   \
     checkEveryValue<Function>(Integers<uint16_t> PLACES(name##_16u_C1, RSfs)); \
     checkEveryValue<Function>(Integers<int16_t> PLACES(name##_16s_C1, RSfs));
 
-TEST(Elementary, everyValueAndFactorOfSquares) { CHECK_VALUES(kroiSqr, Square) }
-TEST(Elementary, everyValueAndFactorOfRoots) { CHECK_VALUES(kroiSqrt, Root) }
-TEST(Elementary, everyValueAndFactorOfLogarithms) { CHECK_VALUES(kroiLn, Logarithm) }
-TEST(Elementary, everyValueAndFactorOfExponentials) { CHECK_VALUES(kroiExp, Exponential) }
+TEST(Elementary, everyValueAndFactorOfSquares){CHECK_VALUES(kroiSqr, Square)} TEST(Elementary,
+                                                                                   everyValueAndFactorOfRoots){
+    CHECK_VALUES(kroiSqrt, Root)} TEST(Elementary, everyValueAndFactorOfLogarithms){
+    CHECK_VALUES(kroiLn, Logarithm)} TEST(Elementary,
+                                          everyValueAndFactorOfExponentials){CHECK_VALUES(kroiExp, Exponential)}
 
 TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     const float src[] = {-0.0f, INFINITY, 1e-45f, NAN, -1, -INFINITY};
@@ -154,7 +156,7 @@ TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     EXPECT_TRUE(std::isnan(dst[4]) && std::isnan(dst[5]));
     EXPECT_FALSE(std::fetestexcept(FE_INVALID));
     const unsigned control = _mm_getcsr();
-    _mm_setcsr(control & ~unsigned(_MM_MASK_MASK));     // a caller for whom every exception traps
+    _mm_setcsr(control & ~unsigned(_MM_MASK_MASK));  // a caller for whom every exception traps
     EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
     _mm_setcsr(control);
     float pixels[] = {4, 9, 16, -1, 25, 36, 49, -2};
@@ -199,9 +201,9 @@ TEST(Elementary, checksPointersThenSizeThenSteps) {
 TEST(Elementary, stepsAreWholeElementsOrExact) {
     const uint16_t src[] = {2, 3, 4, 5, 6, 7};
     uint16_t dst[6] = {};
-    EXPECT_EQ(StatusOk, kroiSqr_16u_C1RSfs(src, 5, dst, 3, {1, 2}, 0));        // rows 4 and 2 bytes apart
+    EXPECT_EQ(StatusOk, kroiSqr_16u_C1RSfs(src, 5, dst, 3, {1, 2}, 0));  // rows 4 and 2 bytes apart
     EXPECT_TRUE(dst[0] == 4 && dst[1] == 16);
-    EXPECT_EQ(StatusOk, kroiExp_16u_C1RSfs(src, 1, dst, 2, {1, 2}, 0));        // the second row begins with a zero byte
+    EXPECT_EQ(StatusOk, kroiExp_16u_C1RSfs(src, 1, dst, 2, {1, 2}, 0));  // the second row begins with a zero byte
     EXPECT_TRUE(dst[0] == 7 && dst[1] == 65535);
 }
 

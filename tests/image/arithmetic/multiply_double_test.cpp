@@ -50,9 +50,8 @@ template <class T> void check(const Case<T>& tested) {
                 src.fillRandom(turn);
                 const int callers = turn % 3 ? FE_TONEAREST : FE_UPWARD;
                 std::fesetround(roundMode == RoundZero ? FE_DOWNWARD : roundMode == RoundNear ? FE_TONEAREST : callers);
-                result.fill([&](int x, int y, int c) {
-                    return expected(src.get(x, y, c), constants[c], hint, roundMode);
-                });
+                result.fill(
+                    [&](int x, int y, int c) { return expected(src.get(x, y, c), constants[c], hint, roundMode); });
                 std::fesetround(callers);
                 EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), constants, dst.data(), dst.step(),
                                                       dst.size(), hint, RoundMode(roundMode)));

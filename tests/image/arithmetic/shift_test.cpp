@@ -18,16 +18,22 @@ template <class T, class Constant> struct Forms {
     StatusCode (*inPlace)(Constant, T*, int, Size2D);
 
     void check(bool toLeft, int channels, int written) const {
-        const uint32_t counts[][4] = {
-            {0, 0, 0, 0}, {3, 3, 3, 3}, {1, 7, 0, 8}, {15, 16, 2, 4000000000}, {31, 32, 5, 1}, {99, 99, 99, 99},
-            {8, 9, 200, 300}, {7, 7, 7, 6}, {4000000000, 4000000000, 4000000000, 4000000000}};
+        const uint32_t counts[][4] = {{0, 0, 0, 0},
+                                      {3, 3, 3, 3},
+                                      {1, 7, 0, 8},
+                                      {15, 16, 2, 4000000000},
+                                      {31, 32, 5, 1},
+                                      {99, 99, 99, 99},
+                                      {8, 9, 200, 300},
+                                      {7, 7, 7, 6},
+                                      {4000000000, 4000000000, 4000000000, 4000000000}};
         int turn = 0;
         for (const auto& count : counts)
             for (const int width : widths) {
                 Image<T> src(width, 2, channels, placements[turn++ % 3]), dst(src), expected(src);
                 src.fillRandom(turn);
                 dst.fillRandom(turn + 1);
-                const std::vector<uint32_t> values(count, count + written);     // exactly as many as may be read
+                const std::vector<uint32_t> values(count, count + written);  // exactly as many as may be read
                 Constant value;
                 if constexpr (std::is_pointer_v<Constant>) value = values.data();
                 else value = values[0];
@@ -36,30 +42,24 @@ template <class T, class Constant> struct Forms {
                 });
                 EXPECT_EQ(StatusOk, outOfPlace(src.data(), src.step(), value, dst.data(), dst.step(), src.size()));
                 ASSERT_TRUE(sameBits(dst, expected)) << "counts from " << values[0];
-                expected.fill([&](int x, int y, int c) {
-                    return c < written ? expected.get(x, y, c) : src.get(x, y, c);
-                });
+                expected.fill(
+                    [&](int x, int y, int c) { return c < written ? expected.get(x, y, c) : src.get(x, y, c); });
                 EXPECT_EQ(StatusOk, inPlace(value, src.data(), src.step(), src.size()));
                 ASSERT_TRUE(sameBits(src, expected)) << "counts from " << values[0];
             }
     }
 };
 
-#define CHECK(name, T, toLeft)                                                              \
-    Forms<T, uint32_t>{name##_C1R, name##_C1IR}.check(toLeft, 1, 1);                    \
-    Forms<T, const uint32_t*>{name##_C3R, name##_C3IR}.check(toLeft, 3, 3);             \
-    Forms<T, const uint32_t*>{name##_C4R, name##_C4IR}.check(toLeft, 4, 4);             \
+#define CHECK(name, T, toLeft)                                              \
+    Forms<T, uint32_t>{name##_C1R, name##_C1IR}.check(toLeft, 1, 1);        \
+    Forms<T, const uint32_t*>{name##_C3R, name##_C3IR}.check(toLeft, 3, 3); \
+    Forms<T, const uint32_t*>{name##_C4R, name##_C4IR}.check(toLeft, 4, 4); \
     Forms<T, const uint32_t*>{name##_AC4R, name##_AC4IR}.check(toLeft, 4, 3);
 
-TEST(Shift, everyTypeAndLayout) {
-    CHECK(kroiLShiftC_8u, uint8_t, true)
-    CHECK(kroiLShiftC_16u, uint16_t, true)
-    CHECK(kroiLShiftC_32s, int32_t, true)
-    CHECK(kroiRShiftC_8u, uint8_t, false)
-    CHECK(kroiRShiftC_16u, uint16_t, false)
-    CHECK(kroiRShiftC_16s, int16_t, false)
-    CHECK(kroiRShiftC_32s, int32_t, false)
-}
+TEST(Shift, everyTypeAndLayout){CHECK(kroiLShiftC_8u, uint8_t, true) CHECK(kroiLShiftC_16u, uint16_t, true)
+                                    CHECK(kroiLShiftC_32s, int32_t, true) CHECK(kroiRShiftC_8u, uint8_t, false)
+                                        CHECK(kroiRShiftC_16u, uint16_t, false) CHECK(kroiRShiftC_16s, int16_t, false)
+                                            CHECK(kroiRShiftC_32s, int32_t, false)}
 
 TEST(Shift, checksPointersThenStepsThenSize) {
     uint8_t pixel[] = {1, 2, 3};

@@ -10,11 +10,11 @@ namespace {
 
 template <class T> bool holds(T a, T b, CmpOp op) {
     switch (op) {
-        case CmpLess: return a < b;
-        case CmpLessEq: return a <= b;
-        case CmpEq: return a == b;
-        case CmpGreaterEq: return a >= b;
-        default: return a > b;
+    case CmpLess: return a < b;
+    case CmpLessEq: return a <= b;
+    case CmpEq: return a == b;
+    case CmpGreaterEq: return a >= b;
+    default: return a > b;
     }
 }
 
@@ -23,7 +23,9 @@ template <class T, class Relation, class CompareImages, class CompareConstant, c
 void check(int channels, int compared, Relation holds, CompareImages images, CompareConstant constant,
            Parameter parameter) {
     std::mt19937 random(1);
-    const auto some = [&](auto...) { return fewValues<T>(random); };
+    const auto some = [&](auto...) {
+        return fewValues<T>(random);
+    };
     for (const Placement placement : placements)
         for (const int width : widths) {
             Image<T> a(width, 2, channels, placement), b(width, 2, channels, placement.shift ? gapless : odd);
@@ -48,10 +50,10 @@ void check(int channels, int compared, Relation holds, CompareImages images, Com
         }
 }
 
-#define CHECK_LAYOUTS(T, relation, name, type, parameter)                                                        \
-    check<T>(1, 1, relation, name##_##type##_C1R, name##C_##type##_C1R, parameter);                              \
-    check<T>(3, 3, relation, name##_##type##_C3R, name##C_##type##_C3R, parameter);                              \
-    check<T>(4, 4, relation, name##_##type##_C4R, name##C_##type##_C4R, parameter);                              \
+#define CHECK_LAYOUTS(T, relation, name, type, parameter)                           \
+    check<T>(1, 1, relation, name##_##type##_C1R, name##C_##type##_C1R, parameter); \
+    check<T>(3, 3, relation, name##_##type##_C3R, name##C_##type##_C3R, parameter); \
+    check<T>(4, 4, relation, name##_##type##_C4R, name##C_##type##_C4R, parameter); \
     check<T>(4, 3, relation, name##_##type##_AC4R, name##C_##type##_AC4R, parameter)
 
 }  // namespace
@@ -66,7 +68,9 @@ TEST(Compare, everyRelationLayoutAndType) {
 }
 
 TEST(Compare, withinATolerance) {
-    const auto isWithin = [](float a, float b, float eps) { return std::fabs(a - b) <= eps; };
+    const auto isWithin = [](float a, float b, float eps) {
+        return std::fabs(a - b) <= eps;
+    };
     for (const float eps : {0.0f, -0.0f, 1.0f, INFINITY, NAN}) {
         CHECK_LAYOUTS(float, isWithin, kroiCompareEqualEps, 32f, eps);
     }

@@ -64,14 +64,14 @@ void checkUnary(int channels, int written, Operation operation, OutOfPlace funct
         [=](auto&, auto&, auto& srcDst) { return inPlace(srcDst.data(), srcDst.step(), srcDst.size()); });
 }
 
-#define CHECK_LAYOUTS(check, T, operation, name)                     \
-    check<T>(1, 1, operation, name##_C1R, name##_C1IR);              \
-    check<T>(3, 3, operation, name##_C3R, name##_C3IR);              \
-    check<T>(4, 4, operation, name##_C4R, name##_C4IR);              \
+#define CHECK_LAYOUTS(check, T, operation, name)        \
+    check<T>(1, 1, operation, name##_C1R, name##_C1IR); \
+    check<T>(3, 3, operation, name##_C3R, name##_C3IR); \
+    check<T>(4, 4, operation, name##_C4R, name##_C4IR); \
     check<T>(4, 3, operation, name##_AC4R, name##_AC4IR)
-#define CHECK_TYPES(check, operation, name)                          \
-    CHECK_LAYOUTS(check, uint8_t, operation, name##_8u);             \
-    CHECK_LAYOUTS(check, uint16_t, operation, name##_16u);           \
+#define CHECK_TYPES(check, operation, name)                \
+    CHECK_LAYOUTS(check, uint8_t, operation, name##_8u);   \
+    CHECK_LAYOUTS(check, uint16_t, operation, name##_16u); \
     CHECK_LAYOUTS(check, int32_t, operation, name##_32s)
 
 }  // namespace
@@ -85,9 +85,7 @@ TEST(Logic, imagesWithImagesAndConstants) {
     CHECK_TYPES(checkConstant, std::bit_xor<>(), kroiXorC);
 }
 
-TEST(Logic, inversion) {
-    CHECK_LAYOUTS(checkUnary, uint8_t, std::bit_not<>(), kroiNot_8u);
-}
+TEST(Logic, inversion) { CHECK_LAYOUTS(checkUnary, uint8_t, std::bit_not<>(), kroiNot_8u); }
 
 TEST(Logic, complementIsSignAndMagnitude) {
     const auto complement = [](auto x) {
@@ -101,8 +99,7 @@ TEST(Logic, complementIsSignAndMagnitude) {
 
 TEST(Logic, onePointerWithTwoSteps) {
     uint8_t pixels[] = {1, 2, 3, 4};
-    EXPECT_EQ(StatusOk,
-              kroiNot_8u_C1R(pixels, 2, pixels, 1, {1, 2}));     // the second row comes from the third element
+    EXPECT_EQ(StatusOk, kroiNot_8u_C1R(pixels, 2, pixels, 1, {1, 2}));  // the second row comes from the third element
     EXPECT_EQ(254, pixels[0]);
     EXPECT_EQ(252, pixels[1]);
 }

@@ -8,7 +8,7 @@ using namespace test;
 
 namespace {
 
-template <class T> struct Rules {       // floats take the other branch when a comparison has a NaN
+template <class T> struct Rules {  // floats take the other branch when a comparison has a NaN
     static constexpr bool isFloat = std::is_floating_point_v<T>;
     static T clamp(T s, T t, CmpOp op) { return op == CmpLess ? (s > t ? s : t) : (s < t ? s : t); }
     static T replace(T s, T t, T v, CmpOp op) { return op == CmpLess ? (t <= s ? s : v) : (s > t ? v : s); }
@@ -22,7 +22,9 @@ template <class T> struct Rules {       // floats take the other branch when a c
 template <class T, int constants, class OutOfPlace, class InPlace, class Expected, class... Op>
 void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expected expected, Op... op) {
     std::mt19937 random(1);
-    const auto some = [&](auto...) { return fewValues<T>(random); };
+    const auto some = [&](auto...) {
+        return fewValues<T>(random);
+    };
     for (const Placement placement : placements)
         for (const int width : widths) {
             Image<T> src(width, 3, channels, placement), dst(src), wanted(src);
@@ -37,9 +39,8 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
             const auto fillWanted = [&](const Image<T>& old) {
                 wanted.fill([&](int x, int y, int channel) {
                     if (channel >= written) return old.get(x, y, channel);
-                    return apply([&](auto&... values) {
-                        return expected(src.get(x, y, channel), values[channel]..., op...);
-                    });
+                    return apply(
+                        [&](auto&... values) { return expected(src.get(x, y, channel), values[channel]..., op...); });
                 });
             };
             bool crossed = false;
@@ -48,8 +49,8 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
             if (crossed) wanted = dst;
             else fillWanted(dst);
             EXPECT_EQ(status, apply([&](auto&... values) {
-                return function(src.data(), src.step(), dst.data(), dst.step(), src.size(), values..., op...);
-            }));
+                          return function(src.data(), src.step(), dst.data(), dst.step(), src.size(), values..., op...);
+                      }));
             EXPECT_TRUE(sameBits(dst, wanted));
             if (crossed) wanted = src;
             else fillWanted(src);
@@ -60,9 +61,9 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
         }
 }
 
-#define CHECK_LAYOUTS(T, constants, name, ...)                                  \
-    check<T, constants>(1, 1, name##_C1R, name##_C1IR, __VA_ARGS__);            \
-    check<T, constants>(3, 3, name##_C3R, name##_C3IR, __VA_ARGS__);            \
+#define CHECK_LAYOUTS(T, constants, name, ...)                       \
+    check<T, constants>(1, 1, name##_C1R, name##_C1IR, __VA_ARGS__); \
+    check<T, constants>(3, 3, name##_C3R, name##_C3IR, __VA_ARGS__); \
     check<T, constants>(4, 3, name##_AC4R, name##_AC4IR, __VA_ARGS__)
 
 #define CHECK_TYPE(type, T)                                                                             \
@@ -70,10 +71,18 @@ void check(int channels, int written, OutOfPlace function, InPlace inPlace, Expe
         CHECK_LAYOUTS(T, 1, kroiThreshold_##type, Rules<T>::clamp, op);                                 \
         CHECK_LAYOUTS(T, 2, kroiThreshold_Val_##type, Rules<T>::replace, op);                           \
     }                                                                                                   \
-    const auto below = [](T s, T t) { return Rules<T>::clamp(s, t, CmpLess); };                         \
-    const auto above = [](T s, T t) { return Rules<T>::clamp(s, t, CmpGreater); };                      \
-    const auto valueBelow = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpLess); };          \
-    const auto valueAbove = [](T s, T t, T v) { return Rules<T>::replace(s, t, v, CmpGreater); };       \
+    const auto below = [](T s, T t) {                                                                   \
+        return Rules<T>::clamp(s, t, CmpLess);                                                          \
+    };                                                                                                  \
+    const auto above = [](T s, T t) {                                                                   \
+        return Rules<T>::clamp(s, t, CmpGreater);                                                       \
+    };                                                                                                  \
+    const auto valueBelow = [](T s, T t, T v) {                                                         \
+        return Rules<T>::replace(s, t, v, CmpLess);                                                     \
+    };                                                                                                  \
+    const auto valueAbove = [](T s, T t, T v) {                                                         \
+        return Rules<T>::replace(s, t, v, CmpGreater);                                                  \
+    };                                                                                                  \
     CHECK_LAYOUTS(T, 1, kroiThreshold_LT_##type, below);                                                \
     CHECK_LAYOUTS(T, 1, kroiThreshold_GT_##type, above);                                                \
     CHECK_LAYOUTS(T, 2, kroiThreshold_LTVal_##type, valueBelow);                                        \
@@ -139,7 +148,7 @@ TEST(Otsu, findsTheLevelOfTheDefinition) {
         const int levels = 2 + seed % 7, distance = 255 / levels;
         bool mirror = false;
         int last = 0;
-        image.fill([&](int x, int, int) {       // every second pixel mirrors the one before, so that many levels tie
+        image.fill([&](int x, int, int) {  // every second pixel mirrors the one before, so that many levels tie
             const bool isFlat = seed % 3 == 0 && x / 8 % 2;
             if (isFlat) return ++counts[distance], distance;
             mirror = !mirror;

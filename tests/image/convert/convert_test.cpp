@@ -13,9 +13,8 @@ void check(int channels, int written, Call call, Result result) {
             Image<To> dst(width, 3, channels, placement), expected(dst);
             fillTrying(src, width);
             dst.fillRandom(width + 1);
-            expected.fill([&](int x, int y, int c) {
-                return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c);
-            });
+            expected.fill(
+                [&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
             ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
             ASSERT_TRUE(sameBits(dst, expected)) << "channels " << channels << ", written " << written;
         }
@@ -148,11 +147,41 @@ TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
 template <class From, class To> using Scaled = StatusCode (*)(const From*, int, To*, int, Size2D, int, int);
 
 template <class From, class To, class NaN> void checkScaled(Scaled<From, To> convert, NaN nan) {
-    for (const int factor : {
-        0, 1, 2, 7, 8, 9, 15, 16, 17, 18, 30, 31, 32, 33, 34, 127, 150, 1000, -1, -2, -7, -8, -15, -16, -31, -32, -128,
-        -150, -159, -160, -300, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
+    for (const int factor : {0,
+                             1,
+                             2,
+                             7,
+                             8,
+                             9,
+                             15,
+                             16,
+                             17,
+                             18,
+                             30,
+                             31,
+                             32,
+                             33,
+                             34,
+                             127,
+                             150,
+                             1000,
+                             -1,
+                             -2,
+                             -7,
+                             -8,
+                             -15,
+                             -16,
+                             -31,
+                             -32,
+                             -128,
+                             -150,
+                             -159,
+                             -160,
+                             -300,
+                             std::numeric_limits<int>::max(),
+                             std::numeric_limits<int>::min()})
         for (const int roundMode : {0, 1, 2, 3}) {
-            const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;     // every positive number is
+            const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;  // every positive number is
             const double power = std::ldexp(1.0, isBeyond32u ? 1008 : -std::clamp(factor, -1008, 1022));
             const bool vanishes = std::is_same_v<From, int32_t> && factor >= 32;
             Image<From> src(37, 2);
@@ -170,7 +199,9 @@ template <class From, class To, class NaN> void checkScaled(Scaled<From, To> con
 }
 
 TEST(Convert, scaleFactorsOfIntegersAreExact) {
-    const auto none = [](bool, int, int) { return 0; };
+    const auto none = [](bool, int, int) {
+        return 0;
+    };
     checkScaled(kroiConvert_8u8s_C1RSfs, none);
     checkScaled(kroiConvert_16u8s_C1RSfs, none);
     checkScaled(kroiConvert_16u16s_C1RSfs, none);
@@ -186,7 +217,9 @@ TEST(Convert, scaleFactorsOfIntegersAreExact) {
 
 TEST(Convert, scaleFactorsOfFloatsAreExact) {
     const auto upTo = [](auto limit) {
-        return [=](bool, int roundMode, int) { return decltype(limit)(roundMode > 1 ? limit : 0); };
+        return [=](bool, int roundMode, int) {
+            return decltype(limit)(roundMode > 1 ? limit : 0);
+        };
     };
     checkScaled(kroiConvert_32f8u_C1RSfs, upTo(uint8_t(255)));
     checkScaled(kroiConvert_32f8s_C1RSfs, upTo(int8_t(127)));
@@ -199,8 +232,9 @@ TEST(Convert, scaleFactorsOfFloatsAreExact) {
         return factor == 0 || factor > 128 || (factor >= -159 && roundMode != RoundZero) ? 0xFFFFFFFFu : 0u;
     });
     const auto ifScaled = [](auto limit) {
-        return
-            [=](bool, int roundMode, int factor) { return decltype(limit)(roundMode > 1 && factor != 0 ? limit : 0); };
+        return [=](bool, int roundMode, int factor) {
+            return decltype(limit)(roundMode > 1 && factor != 0 ? limit : 0);
+        };
     };
     checkScaled(kroiConvert_64f8u_C1RSfs, ifScaled(uint8_t(255)));
     checkScaled(kroiConvert_64f8s_C1RSfs, ifScaled(int8_t(127)));

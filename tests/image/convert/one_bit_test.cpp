@@ -6,8 +6,9 @@ using namespace test;
 
 static bool bitOf(const Image<uint8_t>& packed, int bit, int y) { return packed.get(bit / 8, y) >> (bit % 8) & 1; }
 
-template <class T> void checkBoth(StatusCode (*toGray)(const uint8_t*, int, int, T*, int, Size2D, T, T),
-                                  StatusCode (*toBin)(const T*, int, uint8_t*, int, int, Size2D, T)) {
+template <class T>
+void checkBoth(StatusCode (*toGray)(const uint8_t*, int, int, T*, int, Size2D, T, T),
+               StatusCode (*toBin)(const T*, int, uint8_t*, int, int, Size2D, T)) {
     for (const int offset : {0, 1, 3, 7, 8, 13})
         for (int width = 1; width < 70; ++width) {
             Image<uint8_t> packed((offset % 8 + width + 7) / 8, 2);

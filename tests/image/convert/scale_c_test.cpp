@@ -158,7 +158,7 @@ TEST(ScaleC, stepsCountWholeElements) {
 TEST(ScaleC, rowsMayCloseTheirGapsInPlace) {
     constexpr int width = 1000, gap = 4, height = 3;
     std::vector<int32_t> image((width + gap) * height, 7);
-    for (int y = 0; y < height; ++y) image[(width + gap) * y + 600] = 2000000000;       // found late in the row
+    for (int y = 0; y < height; ++y) image[(width + gap) * y + 600] = 2000000000;  // found late in the row
     EXPECT_EQ(StatusOk, kroiScaleC_32s_C1R(image.data(), (width + gap) * 4, image.data(), width * 4, {width, height}, 3,
                                            0, HintFast));
     for (int i = 0; i < width * height; ++i) ASSERT_EQ(i % width == 600 ? 2147483520 : 21, image[i]) << i;

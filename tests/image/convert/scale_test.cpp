@@ -12,9 +12,8 @@ void check(int channels, int written, Call call, Result result) {
             Image<To> dst(width, 3, channels, placement), expected(dst);
             fillTrying(src, width);
             dst.fillRandom(width + 1);
-            expected.fill([&](int x, int y, int c) {
-                return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c);
-            });
+            expected.fill(
+                [&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
             ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
             ASSERT_TRUE(sameBits(dst, expected));
         }

@@ -72,7 +72,7 @@ TEST(SwapChannels, inPlace) {
             return kroiSwapChannels_8u_C4IR(dst.data(), dst.step(), dst.size(), order.data());
         });
         check<uint8_t>(3, 3, 3, order, 0, [&](const Image<uint8_t>& src, Image<uint8_t>& dst) {
-            dst = src;      // an image onto itself has the destination's step
+            dst = src;  // an image onto itself has the destination's step
             return kroiSwapChannels_8u_C3R(dst.data(), 1, dst.data(), dst.step(), dst.size(), order.data());
         });
     }

@@ -8,7 +8,7 @@ namespace {
 
 enum class Kind { constant, replicate, mirror, wrap };
 
-int plainIndex(Kind kind, int i, int length) {      // -1: the constant
+int plainIndex(Kind kind, int i, int length) {  // -1: the constant
     if (i >= 0 && i < length) return i;
     if (kind == Kind::constant) return -1;
     if (kind == Kind::replicate || length == 1) return i < 0 ? 0 : length - 1;
@@ -19,7 +19,9 @@ int plainIndex(Kind kind, int i, int length) {      // -1: the constant
     return i;
 }
 
-struct Borders { int width, height, top, bottom, left, right; };
+struct Borders {
+    int width, height, top, bottom, left, right;
+};
 constexpr Borders shapes[] = {{1, 1, 0, 0, 0, 0},   {1, 1, 2, 1, 3, 2},  {5, 4, 0, 0, 0, 0},   {3, 2, 1, 1, 2, 1},
                               {4, 3, 7, 9, 11, 14}, {2, 2, 3, 0, 5, 4},  {3, 4, 3, 3, 2, 2},   {1, 5, 4, 2, 3, 20},
                               {17, 1, 2, 2, 1, 8},  {40, 5, 2, 2, 2, 2}, {90, 3, 1, 5, 9, 33}, {300, 4, 3, 1, 600, 2}};
@@ -58,9 +60,8 @@ void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace 
             };
             Image<T> placed(before);
             placeSource(placed);
-            expected.fill([&](int x, int y, int c) {
-                return c >= written ? placed.get(x, y, c) : expected.get(x, y, c);
-            });
+            expected.fill(
+                [&](int x, int y, int c) { return c >= written ? placed.get(x, y, c) : expected.get(x, y, c); });
             T* const first = (T*)((char*)dst.data() + b.top * dst.step()) + b.left * channels;
             placeSource(dst);
             EXPECT_EQ(StatusOk, inPlace(first, dst.step(), src.size(), dst.size(), b.top, b.left, values.data()));
@@ -71,17 +72,19 @@ void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace 
         }
 }
 
-template <class T, auto function> auto withoutValue = [](auto... arguments) {     // leaves out the value at the end
-    return [&]<size_t... i>(std::index_sequence<i...>, auto tuple) { return function(std::get<i>(tuple)...); }(
-        std::make_index_sequence<sizeof...(arguments) - 1>(), std::tuple(arguments...));
+template <class T, auto function>
+auto withoutValue = [](auto... arguments) {  // leaves out the value at the end
+    return [&]<size_t... i>(std::index_sequence<i...>, auto tuple) { return function(std::get<i>(tuple)...); }
+    (std::make_index_sequence<sizeof...(arguments) - 1>(), std::tuple(arguments...));
 };
 template <class T, auto function>
-auto withOneValue = [](auto... arguments) {     // passes it itself and not its address
+auto withOneValue = [](auto... arguments) {  // passes it itself and not its address
     const auto tuple = std::tuple(arguments...);
     constexpr size_t last = sizeof...(arguments) - 1;
     return [&]<size_t... i>(std::index_sequence<i...>) {
         return function(std::get<i>(tuple)..., *std::get<last>(tuple));
-    }(std::make_index_sequence<last>());
+    }
+    (std::make_index_sequence<last>());
 };
 
 #define CHECK(kind, name, T, wrapper, channels, written)                                                \

@@ -23,26 +23,28 @@ template <class T> void checkCopy(const CopyCase<T>& tested) {
                     });
                     EXPECT_EQ(StatusOk, tested.copy((const T*)((const char*)src.data() + from * sizeof(T)), src.step(),
                                                     (T*)((char*)dst.data() + to * sizeof(T)), dst.step(), src.size()));
-                    ASSERT_TRUE(sameBits(dst, expected)) 
+                    ASSERT_TRUE(sameBits(dst, expected))
                         << tested.from << " channels to " << tested.to << ", from " << from << " to " << to;
                 }
 }
 
-#define COPY_CASES(t, T)                                                                                             \
-    for (const CopyCase<T>& tested : std::initializer_list<CopyCase<T>>{                                             \
-             {1, 1, 1, kroiCopy_##t##_C1R}, {3, 3, 3, kroiCopy_##t##_C3R}, {4, 4, 4, kroiCopy_##t##_C4R},            \
-             {4, 4, 3, kroiCopy_##t##_AC4R}, {3, 1, 1, kroiCopy_##t##_C3C1R}, {4, 1, 1, kroiCopy_##t##_C4C1R},       \
-             {1, 3, 1, kroiCopy_##t##_C1C3R}, {1, 4, 1, kroiCopy_##t##_C1C4R}, {3, 3, 1, kroiCopy_##t##_C3CR},       \
-             {4, 4, 1, kroiCopy_##t##_C4CR}, {3, 4, 3, kroiCopy_##t##_C3AC4R}, {4, 3, 3, kroiCopy_##t##_AC4C3R}})    \
+#define COPY_CASES(t, T)                                                                                   \
+    for (const CopyCase<T>& tested : std::initializer_list<CopyCase<T>>{{1, 1, 1, kroiCopy_##t##_C1R},     \
+                                                                        {3, 3, 3, kroiCopy_##t##_C3R},     \
+                                                                        {4, 4, 4, kroiCopy_##t##_C4R},     \
+                                                                        {4, 4, 3, kroiCopy_##t##_AC4R},    \
+                                                                        {3, 1, 1, kroiCopy_##t##_C3C1R},   \
+                                                                        {4, 1, 1, kroiCopy_##t##_C4C1R},   \
+                                                                        {1, 3, 1, kroiCopy_##t##_C1C3R},   \
+                                                                        {1, 4, 1, kroiCopy_##t##_C1C4R},   \
+                                                                        {3, 3, 1, kroiCopy_##t##_C3CR},    \
+                                                                        {4, 4, 1, kroiCopy_##t##_C4CR},    \
+                                                                        {3, 4, 3, kroiCopy_##t##_C3AC4R},  \
+                                                                        {4, 3, 3, kroiCopy_##t##_AC4C3R}}) \
         checkCopy(tested);
 
-TEST(Copy, movesTheChannelsThatItsNameSays) {
-    COPY_CASES(8u, uint8_t)
-    COPY_CASES(16u, uint16_t)
-    COPY_CASES(16s, int16_t)
-    COPY_CASES(32s, int32_t)
-    COPY_CASES(32f, float)
-}
+TEST(Copy, movesTheChannelsThatItsNameSays){COPY_CASES(8u, uint8_t) COPY_CASES(16u, uint16_t) COPY_CASES(16s, int16_t)
+                                                COPY_CASES(32s, int32_t) COPY_CASES(32f, float)}
 
 TEST(Copy, takesSizesAndStepsOf64Bits) {
     Image<uint16_t> src(33, 3, 4), dst(src), expected(src);
@@ -129,7 +131,9 @@ TEST(Dup, repeatsTheChannel) {
             Image<uint8_t> src(width, 3, 1, placement), three(width, 3, 3, placement), four(width, 3, 4, placement);
             src.fillRandom(width);
             Image<uint8_t> expectedThree(three), expectedFour(four);
-            const auto grey = [&](int x, int y, int) { return src.get(x, y); };
+            const auto grey = [&](int x, int y, int) {
+                return src.get(x, y);
+            };
             EXPECT_EQ(StatusOk, kroiDup_8u_C1C3R(src.data(), src.step(), three.data(), three.step(), src.size()));
             ASSERT_TRUE(sameBits(three, expectedThree.fill(grey)));
             EXPECT_EQ(StatusOk, kroiDup_8u_C1C4R(src.data(), src.step(), four.data(), four.step(), src.size()));
@@ -143,8 +147,8 @@ TEST(CopyManaged, copiesWithEveryFlag) {
             for (int flags = 0; flags < 8; ++flags) {
                 Image<uint8_t> src(width, 3, 1, {1, placement.padding}), dst(width, 3, 1, placement);
                 src.fillRandom(width);
-                EXPECT_EQ(StatusOk, kroiCopyManaged_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(),
-                                                           flags));
+                EXPECT_EQ(StatusOk,
+                          kroiCopyManaged_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), flags));
                 ASSERT_TRUE(sameBits(dst, src)) << "flags " << flags;
             }
     EXPECT_EQ(StatusNullPointer, kroiCopyManaged_8u_C1R(nullptr, 0, nullptr, 0, {0, 0}, 0));

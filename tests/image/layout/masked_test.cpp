@@ -7,7 +7,7 @@ using namespace test;
 template <class T> struct MaskedCase {
     int channels, written;
     StatusCode (*copy)(const T*, int, T*, int, Size2D, const uint8_t*, int);
-    StatusCode (*setOne)(T, T*, int, Size2D, const uint8_t*, int);              // one of these two
+    StatusCode (*setOne)(T, T*, int, Size2D, const uint8_t*, int);  // one of these two
     StatusCode (*setSeveral)(const T*, T*, int, Size2D, const uint8_t*, int);
 };
 
@@ -53,21 +53,17 @@ template <class T> void checkMasked(const MaskedCase<T>& tested) {
             }
 }
 
-#define MASKED_CASES(t, T)                                                              \
-    for (const MaskedCase<T>& tested : std::initializer_list<MaskedCase<T>>{            \
-             {1, 1, kroiCopy_##t##_C1MR, kroiSet_##t##_C1MR, nullptr},                  \
-             {3, 3, kroiCopy_##t##_C3MR, nullptr, kroiSet_##t##_C3MR},                  \
-             {4, 4, kroiCopy_##t##_C4MR, nullptr, kroiSet_##t##_C4MR},                  \
-             {4, 3, kroiCopy_##t##_AC4MR, nullptr, kroiSet_##t##_AC4MR}})               \
+#define MASKED_CASES(t, T)                                                                                 \
+    for (const MaskedCase<T>& tested :                                                                     \
+         std::initializer_list<MaskedCase<T>>{{1, 1, kroiCopy_##t##_C1MR, kroiSet_##t##_C1MR, nullptr},    \
+                                              {3, 3, kroiCopy_##t##_C3MR, nullptr, kroiSet_##t##_C3MR},    \
+                                              {4, 4, kroiCopy_##t##_C4MR, nullptr, kroiSet_##t##_C4MR},    \
+                                              {4, 3, kroiCopy_##t##_AC4MR, nullptr, kroiSet_##t##_AC4MR}}) \
         checkMasked(tested);
 
-TEST(Masked, changesSelectedPixelsAlone) {
-    MASKED_CASES(8u, uint8_t)
-    MASKED_CASES(16u, uint16_t)
-    MASKED_CASES(16s, int16_t)
-    MASKED_CASES(32s, int32_t)
-    MASKED_CASES(32f, float)
-}
+TEST(Masked, changesSelectedPixelsAlone){MASKED_CASES(8u, uint8_t) MASKED_CASES(16u, uint16_t)
+                                             MASKED_CASES(16s, int16_t) MASKED_CASES(32s, int32_t)
+                                                 MASKED_CASES(32f, float)}
 
 TEST(Masked, checksPointersThenSize) {
     const uint8_t values[4] = {}, mask[1] = {1};

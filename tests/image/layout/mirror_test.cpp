@@ -27,8 +27,8 @@ template <class T> void checkMirror(const MirrorCase<T>& tested) {
                         };
                     };
                     expected.fill(mirrored(dst));
-                    EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), dst.data(), dst.step(), dst.size(),
-                                                          axis));
+                    EXPECT_EQ(StatusOk,
+                              tested.outOfPlace(src.data(), src.step(), dst.data(), dst.step(), dst.size(), axis));
                     ASSERT_TRUE(sameBits(dst, expected)) << tested.channels << " channels, axis " << axis;
                     expected.fill(mirrored(src));
                     EXPECT_EQ(StatusOk, tested.inPlace(src.data(), src.step(), src.size(), axis));
@@ -36,12 +36,12 @@ template <class T> void checkMirror(const MirrorCase<T>& tested) {
                 }
 }
 
-#define MIRROR_CASES(t, T)                                                                               \
-    for (const MirrorCase<T>& tested : std::initializer_list<MirrorCase<T>>{                             \
-             {1, 1, kroiMirror_##t##_C1R, kroiMirror_##t##_C1IR},                                        \
-             {3, 3, kroiMirror_##t##_C3R, kroiMirror_##t##_C3IR},                                        \
-             {4, 4, kroiMirror_##t##_C4R, kroiMirror_##t##_C4IR},                                        \
-             {4, 3, kroiMirror_##t##_AC4R, kroiMirror_##t##_AC4IR}})                                     \
+#define MIRROR_CASES(t, T)                                                                            \
+    for (const MirrorCase<T>& tested :                                                                \
+         std::initializer_list<MirrorCase<T>>{{1, 1, kroiMirror_##t##_C1R, kroiMirror_##t##_C1IR},    \
+                                              {3, 3, kroiMirror_##t##_C3R, kroiMirror_##t##_C3IR},    \
+                                              {4, 4, kroiMirror_##t##_C4R, kroiMirror_##t##_C4IR},    \
+                                              {4, 3, kroiMirror_##t##_AC4R, kroiMirror_##t##_AC4IR}}) \
         checkMirror(tested);
 
 TEST(Mirror, reversesRowsAndColumns) {
@@ -82,22 +82,24 @@ TEST(Mirror, refusesDiagonalsOfImagesThatShareAByte) {
     EXPECT_EQ(StatusUnsupportedMode, mirror(0, 0, {4, 4}));
     EXPECT_EQ(StatusUnsupportedMode, mirror(0, 3 * 32 + 3, {4, 4}));
     EXPECT_EQ(StatusUnsupportedMode, mirror(3 * 32 + 3, 0, {4, 4}));
-    EXPECT_EQ(StatusUnsupportedMode, mirror(5 * 32, 5, {1, 20}));       // a row crosses a column
-    EXPECT_EQ(StatusOk, mirror(0, 4, {4, 4}));                          // side by side
+    EXPECT_EQ(StatusUnsupportedMode, mirror(5 * 32, 5, {1, 20}));  // a row crosses a column
+    EXPECT_EQ(StatusOk, mirror(0, 4, {4, 4}));                     // side by side
     EXPECT_EQ(StatusOk, mirror(4 * 32, 0, {4, 4}));
     EXPECT_EQ(StatusOk, mirror(31, 32, {1, 1}));
-    uint16_t* const odd = (uint16_t*)(image + 3);                       // half an element is enough
+    uint16_t* const odd = (uint16_t*)(image + 3);  // half an element is enough
     EXPECT_EQ(StatusUnsupportedMode, kroiMirror_16u_C1R((uint16_t*)image, 4, odd, 4, {1, 2}, Axis135));
 }
 
 TEST(Mirror, reachesRowsBeyondTwoGigabytes) {
     const int step = 1 << 30, height = 5;
-    const size_t bytes = size_t(step) * height;         // of which only the rows are ever touched
+    const size_t bytes = size_t(step) * height;  // of which only the rows are ever touched
     const int kind = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
     void* const memory = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, kind, -1, 0);
     if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
     uint8_t* const image = (uint8_t*)memory;
-    const auto row = [&](int y) { return std::string((char*)image + int64_t(y) * step, 3); };
+    const auto row = [&](int y) {
+        return std::string((char*)image + int64_t(y) * step, 3);
+    };
     for (int y = 0; y < height; ++y) {
         const char pixels[] = {char('a' + y), 'b', 'c'};
         std::memcpy(image + int64_t(y) * step, pixels, 3);
@@ -125,6 +127,6 @@ TEST(Mirror, checksInTheOrderOfTheAxis) {
     EXPECT_EQ(StatusBadStep, kroiMirror_16u_C1R(a, 4, b, -4, {0, 0}, Axis135));
     EXPECT_EQ(StatusBadSize, kroiMirror_16u_C1R(a, 4, a, 4, {0, 1}, Axis135));
     EXPECT_EQ(0, b[0]);
-    EXPECT_EQ(StatusOk, kroiMirror_16u_C1R(a, 4, a, 4, {2, 2}, AxisBoth));      // identical images: in place
+    EXPECT_EQ(StatusOk, kroiMirror_16u_C1R(a, 4, a, 4, {2, 2}, AxisBoth));  // identical images: in place
     EXPECT_TRUE(a[0] == 4 && a[1] == 3 && a[2] == 2 && a[3] == 1);
 }

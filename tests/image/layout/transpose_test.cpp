@@ -29,7 +29,7 @@ template <class T> void checkInPlace(int channels, StatusCode (*transpose)(T*, i
         }
 }
 
-#define CHECK_TRANSPOSE(t)                    \
+#define CHECK_TRANSPOSE(t)                      \
     checkTranspose(1, kroiTranspose_##t##_C1R); \
     checkTranspose(3, kroiTranspose_##t##_C3R); \
     checkTranspose(4, kroiTranspose_##t##_C4R); \
@@ -37,13 +37,8 @@ template <class T> void checkInPlace(int channels, StatusCode (*transpose)(T*, i
     checkInPlace(3, kroiTranspose_##t##_C3IR);  \
     checkInPlace(4, kroiTranspose_##t##_C4IR);
 
-TEST(Transpose, turnsRowsIntoColumns) {
-    CHECK_TRANSPOSE(8u)
-    CHECK_TRANSPOSE(16u)
-    CHECK_TRANSPOSE(16s)
-    CHECK_TRANSPOSE(32s)
-    CHECK_TRANSPOSE(32f)
-}
+TEST(Transpose, turnsRowsIntoColumns){CHECK_TRANSPOSE(8u) CHECK_TRANSPOSE(16u) CHECK_TRANSPOSE(16s) CHECK_TRANSPOSE(32s)
+                                          CHECK_TRANSPOSE(32f)}
 
 TEST(Transpose, movesComplexElementsWhole) {
     const Complex32f src[6] = {{1, 2}, {3, 4}, {5, 6}, {7, 8}, {9, 10}, {11, 12}};
@@ -60,6 +55,6 @@ TEST(Transpose, checksPointersThenSize) {
     EXPECT_EQ(StatusNullPointer, kroiTranspose_8u_C1R(nullptr, 1, nullptr, 1, {0, 0}));
     EXPECT_EQ(StatusBadSize, kroiTranspose_8u_C3R(pixels, 1, pixels, 2, {0, 1}));
     EXPECT_EQ(StatusBadSize, kroiTranspose_8u_C1IR(pixels, 4, {3, 4}));
-    EXPECT_EQ(StatusBadSize, kroiTranspose_8u_C1R(pixels, 4, pixels, 4, {2, 3}));       // in place
-    EXPECT_EQ(StatusOk, kroiTranspose_32fc_C1R(numbers, 8, numbers, 8, {1, 2}));        // never in place
+    EXPECT_EQ(StatusBadSize, kroiTranspose_8u_C1R(pixels, 4, pixels, 4, {2, 3}));  // in place
+    EXPECT_EQ(StatusOk, kroiTranspose_32fc_C1R(numbers, 8, numbers, 8, {1, 2}));   // never in place
 }

@@ -56,7 +56,9 @@ TEST(RowArithmetic, constantsOfZeroAndOneCopyOrClear) {
     const uint32_t signalling = 0x7FA00000;
     float src[] = {-0.0f, 1e-45f, -INFINITY, 0, -3}, dst[5];
     std::memcpy(&src[3], &signalling, 4);
-    const auto isCopy = [&] { return std::memcmp(src, dst, sizeof src) == 0; };
+    const auto isCopy = [&] {
+        return std::memcmp(src, dst, sizeof src) == 0;
+    };
     q6::krosAddC(src, dst, 5, 0);
     EXPECT_TRUE(isCopy());
     q6::krosSubC(src, dst, 5, -0.0f);

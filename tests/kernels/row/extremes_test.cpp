@@ -11,7 +11,10 @@ using q6::krosMaxIndx, q6::krosMinIndx;
 
 namespace {
 
-struct Extreme { float value; int64_t position; };
+struct Extreme {
+    float value;
+    int64_t position;
+};
 
 Extreme expected(const Image<float>& row, bool isMaximum) {
     Extreme best = {row.get(0, 0), 0};
@@ -38,13 +41,13 @@ TEST(RowExtremes, areTheFirstOfTheirValue) {
     std::vector<int> lengths(std::begin(widths), std::end(widths));
     lengths.insert(lengths.end(), {2047, 2048, 2049, 4104, 10000});
     for (const int length : lengths) {
-        for (const int values : {1, 3, 1000, 1000000}) {        // few of them come back in later blocks
+        for (const int values : {1, 3, 1000, 1000000}) {  // few of them come back in later blocks
             std::mt19937 random(length);
             check(Image<float>(length, 1).fill(
                 [&](int, int, int) { return float(int(random() % values)) - float(values / 2); }));
         }
         Image<float> flat(length, 1);
-        for (const int x : {0, length / 2, length - 1}) {       // an extreme at the ends and in the middle
+        for (const int x : {0, length / 2, length - 1}) {  // an extreme at the ends and in the middle
             flat.fill([&](int i, int, int) { return i == x ? -7 : 5; });
             check(flat);
             check(flat.fill([&](int i, int, int) { return i == x ? std::numeric_limits<float>::infinity() : -1e38f; }));
@@ -57,7 +60,9 @@ TEST(RowExtremes, passOverNaNsButTheFirst) {
     for (const int length : {5, 33, 34, 5000})
         for (const int other : {1, 2, length - 1}) {
             Image<float> row(length, 1);
-            const auto isOther = [&](int x) { return x % (other + 1) == other; };
+            const auto isOther = [&](int x) {
+                return x % (other + 1) == other;
+            };
             check(row.fill([&](int x, int, int) { return isOther(x) ? NAN : float(x * 7 % 50); }));
             check(row.fill([&](int x, int, int) { return isOther(x) ? 3 : NAN; }));
         }

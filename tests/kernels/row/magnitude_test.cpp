@@ -13,9 +13,8 @@ TEST(Magnitude, floats) {
         re.fillRandom(width);
         im.fillRandom(width + 1);
         both.fill([&](int x, int, int) { return (x % 2 ? im : re).get(x / 2, 0); });
-        expected.fill([&](int x, int, int) {
-            return std::sqrt(re.get(x, 0) * re.get(x, 0) + im.get(x, 0) * im.get(x, 0));
-        });
+        expected.fill(
+            [&](int x, int, int) { return std::sqrt(re.get(x, 0) * re.get(x, 0) + im.get(x, 0) * im.get(x, 0)); });
         EXPECT_EQ(StatusOk, krosMagnitude((const Complex32f*)both.data(), dst.data(), width));
         EXPECT_TRUE(sameBits(dst, expected));
         EXPECT_EQ(StatusOk, krosMagnitude(re.data(), im.data(), im.data(), width));

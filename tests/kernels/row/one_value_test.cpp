@@ -47,10 +47,19 @@ TEST(OneValue, floorCeilingAndRoot) {
 }
 
 TEST(OneValue, exponential) {
-    expectBits<double>(krosExpOne, {
-        {0, 1}, {-0.0, 1}, {1e-300, 1}, {1, 2.718281828459045}, {10, 22026.465794806718}, {709.79, infinity},
-        {-745.1, smallest}, {-800, 0}, {1024, infinity}, {-1e300, 0}, {infinity, infinity}, {-infinity, 0},
-        {NAN, NAN}});
+    expectBits<double>(krosExpOne, {{0, 1},
+                                    {-0.0, 1},
+                                    {1e-300, 1},
+                                    {1, 2.718281828459045},
+                                    {10, 22026.465794806718},
+                                    {709.79, infinity},
+                                    {-745.1, smallest},
+                                    {-800, 0},
+                                    {1024, infinity},
+                                    {-1e300, 0},
+                                    {infinity, infinity},
+                                    {-infinity, 0},
+                                    {NAN, NAN}});
     expectClose(krosExpOne, std::exp, -707, 709.7);
     expectClose(krosExpOne, std::exp, -1, 1);
     expectBits<float>(
@@ -60,9 +69,15 @@ TEST(OneValue, exponential) {
 }
 
 TEST(OneValue, logarithm) {
-    expectBits<double>(krosLogOne, {
-        {1, 0}, {2, 0.6931471805599453}, {0, -infinity}, {-0.0, -infinity}, {-1, NAN}, {-infinity, NAN},
-        {infinity, infinity}, {smallest, -744.4400719213812}, {NAN, NAN}});
+    expectBits<double>(krosLogOne, {{1, 0},
+                                    {2, 0.6931471805599453},
+                                    {0, -infinity},
+                                    {-0.0, -infinity},
+                                    {-1, NAN},
+                                    {-infinity, NAN},
+                                    {infinity, infinity},
+                                    {smallest, -744.4400719213812},
+                                    {NAN, NAN}});
     expectClose(krosLogOne, std::log, 0.4, 2.5);
     expectClose(krosLogOne, std::log, 0, 1e300);
 }
@@ -75,7 +90,7 @@ TEST(OneValue, sineAndCosine) {
         expectClose(krosSinOne, std::sin, -limit, limit / 2);
         expectClose(krosCosOne, std::cos, -limit, limit / 2);
     }
-    const double nearlyQuarters = 0x1.6ac5b262ca1ffp+849;       // no double is nearer to a multiple of a quarter turn
+    const double nearlyQuarters = 0x1.6ac5b262ca1ffp+849;  // no double is nearer to a multiple of a quarter turn
     EXPECT_DOUBLE_EQ(double(std::cos((long double)nearlyQuarters)), krosCosOne(nearlyQuarters));
 }
 
@@ -89,8 +104,10 @@ TEST(OneValue, power) {
                     y = std::uniform_real_distribution(-9.0f, 9.0f)(random);
         ASSERT_FLOAT_EQ(float(std::pow(double(x), double(y))), krosPowOneF(x, y)) << x << ' ' << y;
     }
-    const struct { float x, y, result; } cases[] = {
-        {2, 10, 1024}, {2, 128, INFINITY}, {2, -150, 0}, {0.5f, -1e9f, INFINITY}, {1, NAN, 1}, {NAN, 0, 1},
-        {-0.0f, 3, -0.0f}, {0, -1, INFINITY}, {-INFINITY, -2, 0}, {-1, 1e10f, 1}, {0, 0.5f, 0}};
+    const struct {
+        float x, y, result;
+    } cases[] = {{2, 10, 1024},      {2, 128, INFINITY}, {2, -150, 0},      {0.5f, -1e9f, INFINITY},
+                 {1, NAN, 1},        {NAN, 0, 1},        {-0.0f, 3, -0.0f}, {0, -1, INFINITY},
+                 {-INFINITY, -2, 0}, {-1, 1e10f, 1},     {0, 0.5f, 0}};
     for (const auto& [x, y, result] : cases) EXPECT_EQ(result, krosPowOneF(x, y)) << x << ' ' << y;
 }

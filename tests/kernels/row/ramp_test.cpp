@@ -14,7 +14,7 @@ template <class T> std::vector<int> ramp(int length, float offset, float slope) 
 }
 
 TEST(Ramp, integersAreRoundedAndSaturated) {
-    EXPECT_EQ((std::vector<int>{3, 3}), ramp<uint8_t>(2, 2.5f, 0));         // a constant rounds halves away from zero
+    EXPECT_EQ((std::vector<int>{3, 3}), ramp<uint8_t>(2, 2.5f, 0));  // a constant rounds halves away from zero
     EXPECT_EQ((std::vector<int>{0, 0}), ramp<uint8_t>(2, -0.7f, 0));
     EXPECT_EQ((std::vector<int>{32767}), ramp<int16_t>(1, 40000, 0));
     EXPECT_EQ((std::vector<int>{0, 2, 2, 4, 4}), ramp<uint8_t>(5, 0.5f, 1));

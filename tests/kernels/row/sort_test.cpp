@@ -38,7 +38,7 @@ TEST(RowSort, orders) {
     for (const int length : lengths) {
         Image<float> row(length, 1);
         check(row.fillRandom(length));
-        check(row);                                                                     // again, in order
+        check(row);  // again, in order
         check(row.fill([&](int x, int, int) { return -x; }));
         check(row.fill([&](int x, int, int) { return x * 7919 % 5 < 2; }));
         check(row.fill([&](int x, int, int) { return special[x * 7919 % 10]; }));

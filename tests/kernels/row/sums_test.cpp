@@ -29,19 +29,23 @@ TEST(RowSums, followTheOrderOfAdditions) {
         const std::vector<float> a = values(length, 5), b = values(length, 77);
         float result;
 
-        const auto dot = lanes<float>(16, length, [&](int i) { return a[i] * b[i]; }, [&](auto& sums, int i) {
-            const bool single = i + 1 == length && length % 2;
-            sums[single ? length < 16 : i % 2] += a[i] * b[i];
-        });
+        const auto dot = lanes<float>(
+            16, length, [&](int i) { return a[i] * b[i]; },
+            [&](auto& sums, int i) {
+                const bool single = i + 1 == length && length % 2;
+                sums[single ? length < 16 : i % 2] += a[i] * b[i];
+            });
         float four[4];
         for (int i = 0; i < 4; ++i) four[i] = (dot[i] + dot[i + 4]) + (dot[i + 8] + dot[i + 12]);
         EXPECT_EQ(StatusOk, krosDotProd(a.data(), b.data(), length, &result));
         EXPECT_EQ((four[1] + four[3]) + (four[0] + four[2]), result) << length;
 
         const int rest = length % 8;
-        const auto squares = lanes<float>(8, length, [&](int i) { return a[i] * a[i]; }, [&](auto& sums, int i) {
-            sums[i % 8 < (rest & 4) ? i % 4 : i % 2] += a[i] * a[i];        // pieces of four, two and one
-        });
+        const auto squares = lanes<float>(
+            8, length, [&](int i) { return a[i] * a[i]; },
+            [&](auto& sums, int i) {
+                sums[i % 8 < (rest & 4) ? i % 4 : i % 2] += a[i] * a[i];  // pieces of four, two and one
+            });
         for (int i = 0; i < 4; ++i) four[i] = squares[i] + squares[i + 4];
         EXPECT_EQ(StatusOk, krosNorm_L2(a.data(), length, &result));
         EXPECT_EQ(float(std::sqrt(double((four[1] + four[3]) + (four[0] + four[2])))), result) << length;

@@ -1,5 +1,5 @@
-#include "kernels/row/vector_math/exponential.h"
 #include "kernels/row/vector_math/vector_math.h"
+#include "kernels/row/vector_math/exponential.h"
 
 #include <xmmintrin.h>
 
@@ -18,7 +18,10 @@ uint32_t bitsOf(float value) { return std::bit_cast<uint32_t>(value); }
 float quiet(float nan) { return bits(bitsOf(nan) | 0x00400000); }
 const float invalid = bits(0xFFC00000);
 
-struct Expected { float value; StatusCode status; };
+struct Expected {
+    float value;
+    StatusCode status;
+};
 
 // Coefficients as bit patterns, the highest first; each operation is rounded to single precision.
 float polynomial(float x, std::initializer_list<uint32_t> coefficients) {
@@ -50,8 +53,8 @@ Expected logarithm(float x) {
     if (std::isinf(x)) return {x, StatusOk};
     if (!std::isnormal(x)) return {float(std::log(double(x))), StatusOk};
     int k;
-    float m = std::frexp(x, &k);                // in [0.5, 1)
-    if (m < bits(0x3F2AAAAB)) m *= 2, --k;      // in [2/3, 4/3)
+    float m = std::frexp(x, &k);            // in [0.5, 1)
+    if (m < bits(0x3F2AAAAB)) m *= 2, --k;  // in [2/3, 4/3)
     const float r = m - 1;
     const float t =
         polynomial(r, {0xBE1B6A22, 0x3E2DB86B, 0xBE289358, 0x3E4AFB81, 0xBE80061D, 0x3EAAAEE7, 0xBF000000, 0, 0});
@@ -59,7 +62,10 @@ Expected logarithm(float x) {
 }
 
 // Sine and cosine of arguments up to 10000, reduced by the multiple k of pi.
-struct Reduced { float a, shifted, k; bool odd; };
+struct Reduced {
+    float a, shifted, k;
+    bool odd;
+};
 Reduced reduce(float a, float shift = 0) {
     const float shifted = (a + shift) * bits(0x3EA2F983) + bits(0x4B400000);
     return {a, shifted, shifted - bits(0x4B400000), (bitsOf(shifted) & 1) != 0};
@@ -125,9 +131,9 @@ void checkRows(Function function, Expected (*reference)(float), std::initializer
     const auto next = [&]() -> float {
         const uint32_t pattern = random();
         switch (random() % 8) {
-            case 0: return bits(pattern);
-            case 1: return bits(limits.begin()[pattern % limits.size()] + random() % 3 - 1);
-            default: return std::ldexp(float(int32_t(pattern)), -24 - int(random() % 10));
+        case 0: return bits(pattern);
+        case 1: return bits(limits.begin()[pattern % limits.size()] + random() % 3 - 1);
+        default: return std::ldexp(float(int32_t(pattern)), -24 - int(random() % 10));
         }
     };
     for (int round = 0; round < 300; ++round)
@@ -170,8 +176,8 @@ TEST(VectorMath, exponentialOfLanes) {
     const float src[] = {0, -1, -25, -35};
     const uint32_t results[] = {0x3F800000, 0x3EBC5AB3, 0x2D7451BD, 0x2635BB8C};
     const double doubles[] = {0, -0.0, 1, -1, 0.5, -25};
-    const uint64_t doubleResults[] = {0x3FF0000000000000, 0x3FF0000000000000, 0x4005BF0A8B14576A, 0x3FD78B56362CEF39,
-                                      0x3FFA61298E1E069C, 0x3DAE8A37A45FC32E};
+    const uint64_t doubleResults[] = {0x3FF0000000000000, 0x3FF0000000000000, 0x4005BF0A8B14576A,
+                                      0x3FD78B56362CEF39, 0x3FFA61298E1E069C, 0x3DAE8A37A45FC32E};
     const auto floats = q6::exponential(q6::Lanes<float, 4>::load(src));
     const auto wide = q6::exponential(q6::Lanes<double, 6>::load(doubles));
     for (int i = 0; i < 4; ++i) EXPECT_EQ(results[i], bitsOf(floats.get(i))) << src[i];
@@ -197,14 +203,18 @@ TEST(VectorMath, sineAndCosine) {
     checkRows(q6::krosSin, sine, limits, same, 10000);
     checkRows(q6::krosSinAccurate, accurateSine, limits, same, 10000);
     checkRows(q6::krosCosAccurate, accurateCosine, limits, same, 10000);
-    checkRows([](const float* src, float* dst, int length) {
-        std::vector<float> cosines(length);
-        return q6::krosSinCos(src, dst, cosines.data(), length);
-    }, sineOfBoth, limits, same, 10000);
-    checkRows([](const float* src, float* dst, int length) {
-        std::vector<float> sines(length);
-        return q6::krosSinCos(src, sines.data(), dst, length);
-    }, cosineOfBoth, limits, same, 10000);
+    checkRows(
+        [](const float* src, float* dst, int length) {
+            std::vector<float> cosines(length);
+            return q6::krosSinCos(src, dst, cosines.data(), length);
+        },
+        sineOfBoth, limits, same, 10000);
+    checkRows(
+        [](const float* src, float* dst, int length) {
+            std::vector<float> sines(length);
+            return q6::krosSinCos(src, sines.data(), dst, length);
+        },
+        cosineOfBoth, limits, same, 10000);
 }
 
 TEST(VectorMath, cosineOfDoubles) {
@@ -271,17 +281,38 @@ TEST(VectorMath, arctangent) {
 TEST(VectorMath, arctangentOfSpecialValues) {
     constexpr uint32_t infinity = 0x7F800000, minus = 0x80000000, one = 0x3F800000, quarterTurn = 0x3FC90FDB,
                        halfTurn = 0x40490FDB;
-    const struct { uint32_t y, x, angle; } cases[] = {
-        {one, one, 0x3F490FDA}, {one, one | minus, 0x4016CBE4}, {0x3F000000, 0x40400000, 0x3E291CBE}, {0, 0, 0},
-        {minus, 0, minus}, {0, minus, halfTurn}, {minus, minus, halfTurn | minus}, {0, one | minus, halfTurn},
-        {one, minus, quarterTurn}, {minus, 1, minus}, {1, 0, quarterTurn}, {0, infinity, 0}, {infinity, 0, quarterTurn},
-        {infinity, infinity, 0x3F490FDB}, {infinity, infinity | minus, 0x4016CBE4},
-        {infinity | minus, infinity | minus, 0xC016CBE4}, {one | minus, infinity, minus},
-        {one, infinity | minus, halfTurn}, {infinity | minus, 0x40A00000, quarterTurn | minus},
-        {0x7FA00000, 0, 0x7FE00000}, {0x7FA00000, 0xFFC00001, 0x7FE00000}, {one, 0xFFC00001, 0xFFC00001},
-        {0, 0xFFC00001, 0xFFC00001}, {1, one, 1}, {1, 1, 0x3F490FDB}, {0x000116C2, one, 0x000116C2},
-        {0x7D000000, one, quarterTurn}, {one, 0x7D000000, 0x02000000},
-        {0x0D800000 | minus, one | minus, halfTurn | minus}, {0x01000000, one, 0x01000000}};
+    const struct {
+        uint32_t y, x, angle;
+    } cases[] = {{one, one, 0x3F490FDA},
+                 {one, one | minus, 0x4016CBE4},
+                 {0x3F000000, 0x40400000, 0x3E291CBE},
+                 {0, 0, 0},
+                 {minus, 0, minus},
+                 {0, minus, halfTurn},
+                 {minus, minus, halfTurn | minus},
+                 {0, one | minus, halfTurn},
+                 {one, minus, quarterTurn},
+                 {minus, 1, minus},
+                 {1, 0, quarterTurn},
+                 {0, infinity, 0},
+                 {infinity, 0, quarterTurn},
+                 {infinity, infinity, 0x3F490FDB},
+                 {infinity, infinity | minus, 0x4016CBE4},
+                 {infinity | minus, infinity | minus, 0xC016CBE4},
+                 {one | minus, infinity, minus},
+                 {one, infinity | minus, halfTurn},
+                 {infinity | minus, 0x40A00000, quarterTurn | minus},
+                 {0x7FA00000, 0, 0x7FE00000},
+                 {0x7FA00000, 0xFFC00001, 0x7FE00000},
+                 {one, 0xFFC00001, 0xFFC00001},
+                 {0, 0xFFC00001, 0xFFC00001},
+                 {1, one, 1},
+                 {1, 1, 0x3F490FDB},
+                 {0x000116C2, one, 0x000116C2},
+                 {0x7D000000, one, quarterTurn},
+                 {one, 0x7D000000, 0x02000000},
+                 {0x0D800000 | minus, one | minus, halfTurn | minus},
+                 {0x01000000, one, 0x01000000}};
     for (const auto& [y, x, angle] : cases) {
         const float first = bits(y), second = bits(x);
         float result;
@@ -312,7 +343,7 @@ TEST(VectorMath, ignoresAndRestoresTheCallersFloatingPointEnvironment) {
     float expected[5], dst[5];
     q6::krosExp(src, expected, 5);
     const unsigned saved = _mm_getcsr(),
-                   strange = 0xFFC0 & ~0x1F80u;     // upwards or toward zero, flushing, exceptions trap
+                   strange = 0xFFC0 & ~0x1F80u;  // upwards or toward zero, flushing, exceptions trap
     _mm_setcsr(strange);
     const StatusCode status = q6::krosExp(src, dst, 5);
     const unsigned after = _mm_getcsr();
@@ -328,7 +359,7 @@ TEST(VectorMath, checksPointersThenLength) {
     EXPECT_EQ(StatusNullPointer, q6::krosExp(&x, nullptr, 0));
     EXPECT_EQ(StatusBadSize, q6::krosLn(&x, &x, 0));
     EXPECT_EQ(StatusBadSize, q6::krosExp(&x, &x, -1));
-    EXPECT_EQ(StatusBadSize, q6::krosSin(nullptr, &x, 0));      // the trigonometric functions check in the other order
+    EXPECT_EQ(StatusBadSize, q6::krosSin(nullptr, &x, 0));  // the trigonometric functions check in the other order
     EXPECT_EQ(StatusNullPointer, q6::krosSinCos(&x, &x, nullptr, 1));
     EXPECT_EQ(1, x);
 }

@@ -23,8 +23,7 @@ struct Exponential {
     KRO_INLINE static StatusCode finish(const Values* given, Values* y) {
         const Values x = *given;
         const auto isLost = x < smallest;
-        const auto [shifted, r] =
-            vectorMath::reduceExponent(select(isLost, Values(0.0f), x));     // underflows are slow
+        const auto [shifted, r] = vectorMath::reduceExponent(select(isLost, Values(0.0f), x));  // underflows are slow
         const Values tail =
             vectorMath::polynomial(r, 0x1.000002p0f, 0x1.fffd0ap-2f, 0x1.55538cp-3f, 0x1.57636cp-5f, 0x1.12a1dep-7f) *
             r;

@@ -12,12 +12,12 @@ namespace vectorMath {
 // x = k ln 2 + r. The low bits of `shifted` hold k.
 template <int N> struct ReducedExponent { Lanes<float, N> shifted, r; };
 template <int N> KRO_INLINE ReducedExponent<N> reduceExponent(Lanes<float, N> x) {
-    constexpr float shifter = 0x1.8p23f;        // its addition rounds to a whole number
+    constexpr float shifter = 0x1.8p23f;  // its addition rounds to a whole number
     const auto shifted = x * 0x1.715476p0f + shifter, k = shifted - shifter;
     return {shifted, (x - k * 0x1.62e4p-1f) - k * 0x1.7f7d1cp-20f};
 }
 
-extern const std::array<double, 1024> powersOfTwoBy1024;        // 2^(i / 1024)
+extern const std::array<double, 1024> powersOfTwoBy1024;  // 2^(i / 1024)
 
 }  // namespace vectorMath
 
@@ -25,7 +25,7 @@ template <int N> KRO_INLINE Lanes<float, N> exponential(Lanes<float, N> x) {
     const auto [shifted, r] = vectorMath::reduceExponent(x);
     const auto power =
         vectorMath::polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
-    return bitsAs<float>(bitsAs<uint32_t>(power) + (bitsAs<uint32_t>(shifted) << 23));      // times 2^k
+    return bitsAs<float>(bitsAs<uint32_t>(power) + (bitsAs<uint32_t>(shifted) << 23));  // times 2^k
 }
 
 template <int N> KRO_INLINE Lanes<double, N> exponential(Lanes<double, N> x) {

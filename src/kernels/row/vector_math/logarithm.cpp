@@ -12,7 +12,7 @@ struct Logarithm {
     static constexpr int sources = 1, results = 1;
     using Values = Lanes<float, 16>;
 
-    static constexpr uint32_t twoThirds = 0x3F2AAAAB;       // m lies between 2/3 and 4/3
+    static constexpr uint32_t twoThirds = 0x3F2AAAAB;  // m lies between 2/3 and 4/3
     KRO_INLINE static auto exponent(Values x) { return bitsAs<int32_t>(bitsAs<uint32_t>(x) - twoThirds) >> 23; }
 
     KRO_INLINE static void main(const Values* x, Values* y) {
@@ -36,7 +36,7 @@ struct Logarithm {
         const Values x = *given;
         constexpr float infinity = std::numeric_limits<float>::infinity();
         const auto isZero = x == 0.0f, isNegative = x < 0.0f;
-        Values result = select(isZero, Values(-infinity), x + x);       // infinity and NaN stay
+        Values result = select(isZero, Values(-infinity), x + x);  // infinity and NaN stay
         result = select(isNegative, Values(-std::numeric_limits<float>::quiet_NaN()), result);
         *y = select(isSpecial(x), result, *y);
 
@@ -55,9 +55,9 @@ struct Logarithm {
 StatusCode krosLn(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;
     switch (const StatusCode status = vectorMath::mapFunction<Logarithm>(length, {src}, {dst})) {
-        case WarningSingularity: return WarningLnZero;
-        case WarningDomain: return WarningLnNegative;
-        default: return status;
+    case WarningSingularity: return WarningLnZero;
+    case WarningDomain: return WarningLnNegative;
+    default: return status;
     }
 }
 

@@ -59,10 +59,10 @@ template <class Function, class T, size_t sources, size_t results>
     using Values = typename Function::Values;
     constexpr int N = Values::size;
     StatusCode status = StatusOk;
-    const auto compute = [&](const Values (&x)[sources], Values (&y)[results]) KRO_INLINE_LAMBDA {
+    const auto compute = [&](const Values(&x)[sources], Values(&y)[results]) KRO_INLINE_LAMBDA {
         Function::main(x, y);
         if (Function::hasSpecial(x)) [[unlikely]] {
-            Values given[sources], finished[results];       // copies, so that x and y can stay in registers
+            Values given[sources], finished[results];  // copies, so that x and y can stay in registers
             std::copy_n(x, sources, given);
             std::copy_n(y, results, finished);
             if (const StatusCode last = Function::finish(given, finished); last != StatusOk) status = last;
@@ -95,8 +95,10 @@ template <class Function, class T = typename Function::Values::Element>
 StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> src,
                        std::array<T*, Function::results> dst) {
     if (length < 1) return StatusBadSize;
-    for (const T* row : src) if (!row) return StatusNullPointer;
-    for (const T* row : dst) if (!row) return StatusNullPointer;
+    for (const T* row : src)
+        if (!row) return StatusNullPointer;
+    for (const T* row : dst)
+        if (!row) return StatusNullPointer;
     const PlainFloatScope scope;
     return mapRows<Function>(length, src, dst);
 }

@@ -15,10 +15,15 @@ using vectorMath::polynomial;
 
 // ---- Larger arguments: the nearest 256th of a turn, and what is left, by the bits of 1 / (2 pi).
 
-struct LargeAngle { int part; float rest, tail; };
+struct LargeAngle {
+    int part;
+    float rest, tail;
+};
 
 LargeAngle reduceLarge(float x) {
-    const auto bits = [](uint32_t pattern) { return std::bit_cast<float>(pattern); };
+    const auto bits = [](uint32_t pattern) {
+        return std::bit_cast<float>(pattern);
+    };
     const uint32_t pattern = std::bit_cast<uint32_t>(x), sign = pattern & 0x80000000, exponent = pattern >> 23 & 0xFF;
     const uint64_t m = (pattern & 0x7FFFFF) | 0x800000, mHigh = m >> 16, mLow = m & 0xFFFF;
     const uint64_t next = turnBits(int(exponent) - 86) >> 32, nextHigh = next >> 16, nextLow = next & 0xFFFF;
@@ -32,7 +37,7 @@ LargeAngle reduceLarge(float x) {
     const float middle = bits(middleBits | (turn >> 18 & 0x7FFFFF)) - bits(middleBits);
     const float last = bits(lastBits | uint32_t(turn & 0x3FFFF) << 5) - bits(lastBits);
 
-    constexpr float shifter = 0x1.8p15f;        // its addition rounds to a multiple of 1 / 256
+    constexpr float shifter = 0x1.8p15f;  // its addition rounds to a multiple of 1 / 256
     const float shifted = shifter + first, start = first - (shifted - shifter);
     const float sum = start + middle, high = bits(std::bit_cast<uint32_t>(sum) & 0xFFFFF000), low = sum - high;
     const float tail = last + (middle + (start - sum));
@@ -45,7 +50,9 @@ LargeAngle reduceLarge(float x) {
 }
 
 // Sine and cosine of i / 256 of a turn. The cosine is a power of two, by which products are exact, and the rest.
-struct Sine { float cosineRest, sine, sineTail, cosinePower; };
+struct Sine {
+    float cosineRest, sine, sineTail, cosinePower;
+};
 constexpr auto sines = exact::table<256>([](int i) {
     const exact::Number sine = exact::sineOfTurn(i, 256), cosine = exact::sineOfTurn(i + 64, 256);
     const float nearest = exact::toFloat(sine), power = float(exact::signedPower(cosine, 0.7071));
@@ -93,7 +100,7 @@ template <int N, int... shifts> struct Trigonometric {
 
 // ---- The ordinary arguments
 
-constexpr float shifter = 0x1.8p23f;        // its addition rounds to a whole number
+constexpr float shifter = 0x1.8p23f;  // its addition rounds to a whole number
 constexpr float inversePi = 0x1.45f306p-2f, halfPi = 0x1.921fb6p+0f;
 
 template <int N> KRO_INLINE Lanes<float, N> signOf(Lanes<float, N> x) { return x & -0.0f; }
