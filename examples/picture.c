@@ -89,7 +89,8 @@ static Image outlines(Image image) {
     const Image result = colours(image.size.width, image.size.height);
     int specBytes, bufferBytes;
     check(kroiFilterBorderGetSize(mask, image.size, DataType8u, DataType16s, 3, &specBytes, &bufferBytes));
-    uint8_t *spec = malloc(specBytes), *buffer = malloc(bufferBytes);
+    FilterBorderSpec* spec = malloc(specBytes);
+    uint8_t* buffer = malloc(bufferBytes);
     check(kroiFilterBorderInit_16s(kernel, mask, 1, DataType8u, 3, RoundNear, spec));
     check(kroiFilterBorder_8u_C3R(image.pixels, image.step, result.pixels, result.step, image.size, BorderReplicate,
                                   NULL, spec, buffer));

@@ -1,32 +1,81 @@
 #!/usr/bin/env bash
-# Runs all tests on a fresh Debian or Ubuntu: with g++, with clang, and under the address and undefined-behaviour
-# sanitizers. The last line has the totals.
+# Runs all tests on a fresh Debian or Ubuntu. The last line has the totals.
+#
+#     scripts/test.sh [gcc | clang | sanitizers]       without a name, all three
+#
+# gcc also checks the format, builds the benchmarks, runs the example and uses the library as installed.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/install_packages.sh
-install_packages g++ clang cmake ninja-build binutils libgtest-dev
+install_packages g++ clang clang-format cmake ninja-build binutils pkg-config libgtest-dev libbenchmark-dev
 
-log=$(mktemp)
-trap 'rm -f "$log"' EXIT
-status=0
-run() {     # name, then options for cmake
-    local name=$1
-    shift
-    echo "== $name"
-    cmake -G Ninja -S . -B "build-test/$name" -DKRO_WERROR=ON -DKRO_BENCHMARKS=OFF "$@" >/dev/null
-    ninja -C "build-test/$name" --quiet
-    ctest --test-dir "build-test/$name" --parallel "$(nproc)" --verbose >"$log.$name" || status=1
-    grep -E 'functions are served|^[0-9]+: \[  FAILED  \]|Failure$|tests passed' "$log.$name" || true
-    [ "$status" -eq 0 ] || grep -A6 'Failure$' "$log.$name" | head -n 100 || true
-    cat "$log.$name" >>"$log"
-    rm -f "$log.$name"
+scratch=$(mktemp -d)
+trap 'rm -rf "$scratch"' EXIT
+passed=0 failed=0
+
+check() {   # a command that counts as one test
+    if "$@" >"$scratch/log" 2>&1; then
+        passed=$((passed + 1))
+    else
+        failed=$((failed + 1))
+        echo "FAILED: $*"
+        tail -n 40 "$scratch/log"
+    fi
 }
-run gcc -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc
-run clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang
-run sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON
 
-passed=$(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | awk '{ n += $1 } END { print n + 0 }')
-failed=$(sed -nE 's/^[0-9]+: +([0-9]+) FAILED TESTS?$/\1/p' "$log" | awk '{ n += $1 } END { print n + 0 }')
+sum() { awk '{ n += $1 } END { print n + 0 }'; }
+
+run_tests() {   # a name, then options for cmake
+    local build=build-test/$1 log=$scratch/tests
+    shift
+    cmake -G Ninja -S . -B "$build" -DKRO_WERROR=ON "$@" >/dev/null
+    ninja -C "$build" --quiet
+    local status=0
+    ctest --test-dir "$build" --parallel "$(nproc)" --verbose >"$log" || status=1
+    grep -E 'functions are served|^[0-9]+: \[  FAILED  \]|tests passed' "$log" || true
+    passed=$((passed + $(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | sum)))
+    [ "$status" -ne 0 ] || return 0
+
+    grep -A6 -E 'Failure$|runtime error|ERROR: |Assertion' "$log" | head -n 100 || true
+    sed -n '/^The following tests FAILED/,$p' "$log"
+    # A program that crashed has reported nothing: it counts as one failure.
+    local reported programs
+    reported=$(sed -nE 's/^[0-9]+: +([0-9]+) FAILED TESTS?$/\1/p' "$log")
+    programs=$(sed -nE 's/.* tests passed, ([0-9]+) tests? failed.*/\1/p' "$log")
+    failed=$((failed + $(sum <<<"$reported") + ${programs:-1} - $(grep -c . <<<"$reported" || true)))
+}
+
+use_installed() {   # builds and runs the README's program in both ways that the README tells
+    local prefix=$scratch/prefix user=$scratch/user
+    mkdir "$user"
+    sed -n '/^```c$/,/^```$/{/^```$/q;/^```/!p}' README.md >"$user/program.c"
+    printf '%s\n' 'cmake_minimum_required(VERSION 3.25)' 'project(user C)' 'find_package(kro REQUIRED)' \
+        'add_executable(program program.c)' 'target_link_libraries(program kro::kro)' >"$user/CMakeLists.txt"
+    cmake --install build-test/gcc --prefix "$prefix" &&
+        cmake -G Ninja -S "$user" -B "$user/build" -DCMAKE_PREFIX_PATH="$prefix" &&
+        ninja -C "$user/build" && "$user/build/program" || return
+    local libraries flags
+    libraries=$(dirname "$(find "$prefix" -name libkro.so)")
+    read -ra flags < <(PKG_CONFIG_PATH=$libraries/pkgconfig pkg-config --cflags --libs kro)
+    cc -std=c89 -pedantic -Werror -c -xc -o /dev/null - "${flags[@]}" <<<'#include <kro/kro.h>' &&
+        cc "$user/program.c" -o "$user/program" "${flags[@]}" && LD_LIBRARY_PATH=$libraries "$user/program"
+}
+
+for name in ${1:-gcc clang sanitizers}; do
+    echo "== $name"
+    case $name in
+    gcc)
+        run_tests gcc -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc
+        check scripts/format.sh --check
+        check ninja -C build-test/gcc benchmarks
+        check build-test/gcc/examples/kro_picture "$scratch"
+        check use_installed
+        ;;
+    clang) run_tests clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang ;;
+    sanitizers) run_tests sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON ;;
+    *) echo "The configurations are gcc, clang and sanitizers" >&2 && exit 2 ;;
+    esac
+done
+
 echo "$passed passed, $failed failed"
-[ "$passed" -gt 0 ] || status=1
-exit "$status"
+[ "$passed" -gt 0 ] && [ "$failed" -eq 0 ]

@@ -56,6 +56,7 @@ StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
  * kernel, which kroiFilterBorderInit_16s, _32f or _64f builds, and pBuffer for the work. Then any number of
  * kroiFilterBorder calls can use the record, also at the same time. It must stay where it was built; the kernel itself
  * is no longer needed. */
+typedef struct FilterBorderSpec FilterBorderSpec;
 
 /* The sizes in bytes of the linear filter's record (pSpecSize) and work buffer (pBufferSize). dataType is the type of
  * the image and kernelType that of the taps: DataType16s, DataType32f or, for 64f images alone, DataType64f. The buffer
@@ -73,31 +74,31 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D dstRoiSize, DataTyp
  * kernels also 32f ones, 64f kernels 64f images alone. StatusBadChannel: not 1 to 4 channels, or not 1 with 64f.
  * StatusBadRoundMode: no such mode, or not RoundNear with 64f. StatusZeroKernelDivisor: the divisor is 0.
  * WarningAccurateIgnored: RoundAccurate has no effect here. */
-StatusCode kroiFilterBorderInit_16s(const int16_t* pKernel, Size2D kernelSize, int divisor, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
-StatusCode kroiFilterBorderInit_32f(const float* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
-StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, uint8_t* pSpec);
+StatusCode kroiFilterBorderInit_16s(const int16_t* pKernel, Size2D kernelSize, int divisor, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
+StatusCode kroiFilterBorderInit_32f(const float* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
+StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
 
 /* Changes a linear filter's record: an offset is added to every result of 8u and 16u images, and HintAccurate adds
  * RoundAccurate to the round mode, which every other hint takes away.
  * Statuses: StatusNullPointer. StatusUnsupportedMode: an offset that is not 0 for 16s, 32f or 64f images. */
-StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* pSpec);
+StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, FilterBorderSpec* pSpec);
 
 /* Applies the linear filter that the record pSpec describes. Source and destination must not overlap.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadStep: srcStep is below 1, or dstStep below a row's bytes.
  * StatusBadBorder: `border` is none of the above. StatusRecordMismatch: the record was built for another image type. */
-StatusCode kroiFilterBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16u_C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_16u_C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
-StatusCode kroiFilterBorder_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const double* borderValue, const uint8_t* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint8_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const int16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16u_C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_16u_C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const uint16_t* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const float* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterBorder_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, unsigned border, const double* borderValue, const FilterBorderSpec* pSpec, uint8_t* pBuffer);
 
 /* The size in bytes of the work buffer of kroiFilter_64f_C1R, for a kernel and the region's width.
  * Statuses: StatusNullPointer, StatusBadSize. StatusSizeTooLarge: 2^31 bytes or more. */

@@ -29,6 +29,8 @@
  *
  * Memory. Only kroiMalloc allocates. Where a function needs a work buffer (pBuffer), the caller provides it, as large
  * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
+ * Records (pSpec) are blocks of the caller's, too, which an initialiser fills: their types are never complete, a query
+ * tells their size, and they stay where they were built. No call takes more than 48 KiB of stack.
  * All functions can run in several threads at once, each call with a buffer of its own.
  *
  * Statuses. 0 means success, a negative value an error that was found before anything was written, a positive value a
@@ -152,6 +154,27 @@ typedef enum RoundMode {
 
 /* The choice between speed and accuracy, where a family offers one. */
 typedef enum HintAlgorithm { HintNone = 0, HintFast = 1, HintAccurate = 2 } HintAlgorithm;
+
+/* Masks of fixed size: the width times 10 plus the height. */
+typedef enum MaskSize { Mask1x3 = 13, Mask1x5 = 15, Mask3x1 = 31, Mask5x1 = 51, Mask3x3 = 33, Mask5x5 = 55 } MaskSize;
+
+/* A layout, where a query or an initialiser must tell AC4 from C4. */
+typedef enum ChannelCode { ChannelsC1 = 1, ChannelsC3 = 3, ChannelsC4 = 4, ChannelsAC4 = 9 } ChannelCode;
+
+typedef enum NormType { NormL1 = 2, NormL2 = 4 } NormType;
+
+/* How values between pixels are found. Each family says which it takes, and whether InterSmoothEdge may be added. */
+typedef enum InterpolationType {
+    InterNearest = 1,
+    InterLinear = 2,
+    InterCubic = 4,
+    InterBSpline = 5,
+    InterCubicBC = 6,          /* the cubic with two parameters, B and C */
+    InterCubicSoft = 7,
+    InterSuper = 8,            /* the mean over the area that a pixel covers */
+    InterLanczos = 16,
+    InterSmoothEdge = -0x7FFFFFFF - 1   /* the highest bit */
+} InterpolationType;
 
 typedef enum CmpOp { CmpLess = 0, CmpLessEq = 1, CmpEq = 2, CmpGreaterEq = 3, CmpGreater = 4 } CmpOp;
 

@@ -4,24 +4,7 @@
 
 #include <atomic>
 
-#include "core/cpuid.h"
-
-namespace {
-
-// The largest cache that a leaf of cache parameters lists, 0 when it lists none.
-int64_t largestCache(uint32_t leaf) {
-    int64_t largest = 0;
-    for (uint32_t i = 0; i < 16; ++i) {
-        const CpuidRegisters r = cpuid(leaf, i);
-        if ((r.eax & 31) == 0) break;
-        const int64_t ways = (r.ebx >> 22) + 1, partitions = (r.ebx >> 12 & 0x3FF) + 1, line = (r.ebx & 0xFFF) + 1;
-        const int64_t size = ways * partitions * line * (int64_t(r.ecx) + 1);
-        if (size > largest) largest = size;
-    }
-    return largest;
-}
-
-}  // namespace
+#include "core/caches.h"
 
 void* kroMalloc_L(int64_t bytes) {
     void* block = nullptr;
@@ -35,9 +18,7 @@ int32_t kroGetMaxCacheSizeB(int32_t* bytes) {
     static std::atomic<int64_t> found{-1};
     int64_t size = found.load(std::memory_order_relaxed);
     if (size < 0) {
-        size = cpuid(0).eax >= 4 ? largestCache(4) : 0;
-        const bool hasTopologyLeaves = cpuid(0x80000000).eax >= 0x8000001D && cpuid(0x80000001).ecx >> 22 & 1;
-        if (!size && hasTopologyLeaves) size = largestCache(0x8000001D);
+        size = largestCache(cpuid);
         found.store(size, std::memory_order_relaxed);
     }
     if (!bytes || size < 1 || size > INT32_MAX) return -1;

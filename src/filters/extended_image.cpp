@@ -37,14 +37,20 @@ Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t n
     return pieces;
 }
 
-int64_t stripPixels(Size2DL region, Size2DL mask, Cut cut) {
+int64_t largestStrip(const Pieces& pieces, Size2DL mask) {
+    int64_t most = 0;
+    for (const Piece& piece : pieces)
+        if (piece.place != Place::interior)
+            most = std::max(most, (piece.width + mask.width - 1) * (piece.height + mask.height - 1));
+    return most;
+}
+
+int64_t largestStrip(Size2DL region, Size2DL mask, Cut cut) {
     int64_t most = 0;
     for (unsigned type = 0; type < 32; ++type) {
         const Border border = {type & 16 ? unsigned(BorderMirror) : unsigned(BorderReplicate), bool(type & 1),
                                bool(type & 2), bool(type & 4), bool(type & 8)};
-        for (const Piece& piece : cutRegion(region, mask, border, cut, 0))
-            if (piece.place != Place::interior)
-                most = std::max(most, (piece.width + mask.width - 1) * (piece.height + mask.height - 1));
+        most = std::max(most, largestStrip(cutRegion(region, mask, border, cut, 0), mask));
     }
     return most;
 }

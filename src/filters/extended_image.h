@@ -70,8 +70,9 @@ inline constexpr int64_t nearbyBytes = 8192;
 
 Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels);
 
-// Pixels that the strips need at most, whatever the border type.
-int64_t stripPixels(Size2DL region, Size2DL mask, Cut cut);
+// Pixels that the strips need at most: of these pieces, or whatever the border type.
+int64_t largestStrip(const Pieces& pieces, Size2DL mask);
+int64_t largestStrip(Size2DL region, Size2DL mask, Cut cut);
 
 // The region with all that its masks see, as one image that goes on from readable memory into made pixels.
 template <class P> class ExtendedImage {

@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "frame/sizes.h"
+
 namespace q6 {
 
 // Channels of a pixel in memory, and how many of them a function writes.
@@ -55,12 +57,6 @@ template <class T> [[gnu::always_inline]] inline void store(T* p, std::type_iden
 
 template <class T> T* rowBelow(T* row, int64_t step) { return (T*)(uintptr_t(row) + uintptr_t(step)); }
 
-// Sizes and addresses in whole multiples, for records and work buffers in callers' memory.
-template <class Int> constexpr Int roundedUp(Int size, int multiple) {
-    return (size + (multiple - 1)) / multiple * multiple;
-}
-template <class T> T* alignedIn(uint8_t* memory, int boundary) { return (T*)roundedUp(uintptr_t(memory), boundary); }
-
 // Functions and their _L forms are one template over the integer type of steps and sizes: int or int64_t.
 template <class Int> using SizeOf = std::conditional_t<std::is_same_v<Int, int64_t>, Size2DL, Size2D>;
 constexpr Size2DL wide(Size2D size) { return {size.width, size.height}; }
@@ -70,6 +66,21 @@ constexpr Size2DL wide(Size2DL size) { return size; }
 template <class... P> constexpr bool anyNull(const P*... pointers) { return (!pointers || ...); }
 template <class Size> constexpr bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
 template <class... Int> constexpr bool anyBelow(int64_t least, Int... values) { return ((values < least) || ...); }
+template <class T, class... U> constexpr bool isOneOf(T value, U... choices) { return ((value == choices) || ...); }
+
+// The type codes of size queries and initialisers.
+template <class T>
+inline constexpr DataType dataTypeOf = std::is_same_v<T, uint8_t>    ? DataType8u
+                                       : std::is_same_v<T, uint16_t> ? DataType16u
+                                       : std::is_same_v<T, int16_t>  ? DataType16s
+                                       : std::is_same_v<T, int32_t>  ? DataType32s
+                                       : std::is_same_v<T, float>    ? DataType32f
+                                                                     : DataType64f;
+constexpr int bytesOf(int dataType) {  // of an element; 0 for what is no DataType
+    if (isOneOf(dataType, DataType16u, DataType16s)) return 2;
+    if (isOneOf(dataType, DataType32s, DataType32f)) return 4;
+    return dataType == DataType8u ? 1 : dataType == DataType64f ? 8 : 0;
+}
 
 // Where a mirrored border finds its pixel: reflected about the edges, which are not repeated, back and forth.
 constexpr int64_t mirrored(int64_t i, int64_t length) {

@@ -2,8 +2,6 @@
 
 #include <xmmintrin.h>
 
-#include "core/cpuid.h"
-
 namespace q6 {
 namespace {
 
@@ -114,8 +112,7 @@ uint64_t kroStopTscp() {
     return now;
 }
 
-int32_t ownGetCacheSize(const CacheSize* table) {
-    const CpuidRegisters r = cpuid(2);
+int32_t ownGetCacheSize(const CacheSize* table, CpuidRegisters r) {
     if ((r.eax & 0xFF) != 1) return -1;
     const uint32_t words[] = {r.eax, r.ebx, r.ecx, r.edx};
     const auto isReported = [&](uint8_t code) {

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "core/cpuid.h"
+
 namespace q6 {
 
 // Feature queries answer 1 or 0.
@@ -46,7 +48,8 @@ struct CacheSize {
     uint32_t key;
     int32_t size;
 };
-int32_t ownGetCacheSize(const CacheSize* table);  // the first entry that the processor reports, or -1
+// The size of the first entry that the descriptors name, or -1.
+int32_t ownGetCacheSize(const CacheSize* table, CpuidRegisters descriptors = cpuid(2));
 
 // Orders all earlier stores of this thread, streamed ones included, before all later ones.
 void ownsfen();

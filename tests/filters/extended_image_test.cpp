@@ -59,7 +59,7 @@ void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
 
     ExtendedImage<P> source(pixels, region, mask, border, &constant);
     const Pieces pieces = source.pieces(cut);
-    std::vector<P> strips(size_t(stripPixels(region, mask, cut))), waiting(size_t(region.width * region.height));
+    std::vector<P> strips(size_t(largestStrip(region, mask, cut))), waiting(size_t(region.width * region.height));
     const Rows<P> destination = inPlace ? pixels : Rows<P>{(P*)result.data(), result.step()};
     Results<P> results(destination, inPlace && !pieces.areWholeCopy() ? waiting.data() : nullptr);
     for (const Piece& piece : pieces) {

@@ -5,7 +5,9 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <map>
 
+#include "core/caches.h"
 #include "core/core.h"
 #include "frame/float_environment.h"
 #include "frame/processor.h"
@@ -107,19 +109,48 @@ TEST(Processor, tellsWhatItIs) {
     kro_get_quorin_ident(&ident);
     EXPECT_TRUE(ident.sse42 && ident.mode64 && ident.reserved == 77);
     EXPECT_EQ(23 * 4u, sizeof ident);
-    const uint64_t start = kroStartTsc(), startp = kroStartTscp();
+    const uint64_t start = kroStartTsc();
     EXPECT_LT(start, kroStopTsc());
-    EXPECT_LT(startp, kroStopTscp());
-    const CacheSize none[] = {{0, 5}};
-    EXPECT_EQ(-1, ownGetCacheSize(none));
+    if (cpuid(0x80000001).edx >> 27 & 1) {  // the processor has the instruction
+        const uint64_t startp = kroStartTscp();
+        EXPECT_LT(startp, kroStopTscp());
+    }
 }
 
-TEST(Core, knowsTheCaches) {
-    int32_t largest = 0, line = 0;
-    EXPECT_EQ(0, kroGetMaxCacheSizeB(&largest));
-    EXPECT_GE(largest, 32768);
-    EXPECT_EQ(0, kro_get_cache_line_size(&line));
-    EXPECT_EQ(64, line);
+TEST(Processor, findsCacheDescriptors) {
+    const CacheSize table[] = {{0x101, 1}, {0x44, 2}, {0x7D, 3}, {0x2C, 4}, {0, 5}};
+    EXPECT_EQ(3, ownGetCacheSize(table, {0x2C01, 0, 0, 0x7D000000}));  // the earlier entry; the count is no code
+    EXPECT_EQ(4, ownGetCacheSize(table, {0x2C01, 0x80000044, 0, 0}));  // a register that is not valid
+    EXPECT_EQ(-1, ownGetCacheSize(table, {0x2C02, 0, 0, 0}));
+    EXPECT_EQ(-1, ownGetCacheSize(table, {1, 0x55, 0, 0}));
+    EXPECT_EQ(-1, ownGetCacheSize(table + 4));
+}
+
+TEST(Core, findsTheLargestCacheInWhicheverLeafHasIt) {
+    std::map<std::pair<uint32_t, uint32_t>, CpuidRegisters> leaves = {
+        {{0, 0}, {13, 0, 0, 0}}, {{0x80000000, 0}, {0x80000020, 0, 0, 0}}, {{0x80000001, 0}, {0, 0, 1 << 22, 0}}};
+    const auto largest = [&] {
+        return largestCache([&](uint32_t leaf, uint32_t subleaf) { return leaves[{leaf, subleaf}]; });
+    };
+    EXPECT_EQ(0, largest());
+    leaves[{0x80000006, 0}] = {0, 0, 512 << 16 | 0x6140, 0};
+    EXPECT_EQ(512 << 10, largest());
+    leaves[{0x80000006, 0}].edx = 64 << 18 | 0x9140;
+    EXPECT_EQ(32 << 20, largest());
+    leaves[{0x8000001D, 0}] = {3, 15 << 22 | 63, 16383, 0};
+    EXPECT_EQ(16 << 20, largest());
+    leaves[{4, 0}] = {1, 7 << 22 | 63, 63, 0};
+    leaves[{4, 1}] = {3, 11 << 22 | 1 << 12 | 63, 4095, 0};
+    EXPECT_EQ(6 << 20, largest());
+}
+
+TEST(Core, writesSizesOnlyWhenItKnowsThem) {
+    for (const auto query : {kroGetMaxCacheSizeB, kro_get_cache_line_size}) {
+        int32_t bytes = 0;
+        const bool isKnown = query(&bytes) == 0;
+        EXPECT_EQ(isKnown, bytes > 0);
+        EXPECT_NE(0, query(nullptr));
+    }
     EXPECT_EQ(nullptr, kroMalloc(0));
     EXPECT_EQ(nullptr, kroMalloc_L(-64));
 }

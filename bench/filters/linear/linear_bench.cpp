@@ -20,11 +20,13 @@ void linear(benchmark::State& state) {
                             &bufferSize);
     std::vector<uint8_t> spec(specSize), buffer(bufferSize);
     if constexpr (integers)
-        kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataType, channels, RoundNear, spec.data());
-    else kroiFilterBorderInit_32f(taps.data(), kernel, dataType, channels, RoundNear, spec.data());
+        kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataType, channels, RoundNear,
+                                 (FilterBorderSpec*)spec.data());
+    else kroiFilterBorderInit_32f(taps.data(), kernel, dataType, channels, RoundNear, (FilterBorderSpec*)spec.data());
     Image<T> src(channels), dst(channels);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
-        filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec.data(), buffer.data());
+        filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr,
+               (FilterBorderSpec*)spec.data(), buffer.data());
     });
 }
 #define LINEAR(name, T, Tap, dataType, channels, side)                           \

@@ -7,39 +7,33 @@
 namespace q6 {
 
 // The sizes are a promise to callers who stored them. They hold more than the filters need.
+static ByteCount boxBufferBytes(Size2DL region, Size2DL mask, int element, int channels) {
+    const Reach reach = reachOf(mask);
+    const ByteCount width = region.width + mask.width - 1, height = region.height + mask.height - 1;
+    const ByteCount across = (2 * (reach.bottom + mask.height - 1) + (mask.height == 2)) * width;
+    const ByteCount down = (2 * (reach.right + mask.width - 1) + (mask.width == 2)) * height;
+    const ByteCount strips = 4 * channels * (across + down);
+    const bool square = mask.width == mask.height;
+    const int64_t sums = channels > 1                ? 16 * (region.width + mask.width + 3)
+                         : element != 2              ? 4 * (region.width + mask.width + 3)
+                         : square && mask.width == 3 ? (8 * region.width + 62) / 64 * 64 + 64
+                         : square && mask.width == 5 ? (16 * region.width + 124) / 128 * 128 + 64
+                                                     : 8 * (region.width + mask.width) + 152;
+    const bool large = region.width >= 2 * mask.width && region.height >= 2 * mask.height;
+    if (large && channels == 1 && element == 4)
+        return strips + sums + roundedUp(ByteCount(region.width), 4) * mask.height * 4 + 64;
+    const ByteCount held = (reach.top + 1) * roundedUp(ByteCount(region.width) * channels * element, 32) + 64;
+    const ByteCount image = large ? held : larger(held, width * height * channels * element);
+    return strips + sums + image + 8 * (reach.top + 1);
+}
+
 StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int channels, int* bufferSize) {
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
     if (isEmpty(maskSize)) return StatusBadMaskSize;
-    if (type != DataType8u && type != DataType16s && type != DataType16u && type != DataType32f)
-        return StatusUnsupportedDataType;
-    if (channels != 1 && channels != 3 && channels != 4) return StatusUnsupportedChannels;
-
-    using Wide = __int128;  // sizes that wrap would pass for small ones
-    const Size2DL region = wide(roiSize), mask = wide(maskSize);
-    const Reach reach = reachOf(mask);
-    const Wide width = region.width + mask.width - 1, height = region.height + mask.height - 1;
-    const int element = type == DataType8u ? 1 : type == DataType32f ? 4 : 2;
-
-    const Wide stripPixels = 2 * (reach.bottom + mask.height - 1) * width + (mask.height == 2 ? width : 0) +
-                             2 * (reach.right + mask.width - 1) * height + (mask.width == 2 ? height : 0);
-    const Wide strips = 4 * channels * stripPixels;
-    const bool square = mask.width == mask.height;
-    const Wide sums = channels > 1                ? 16 * Wide(region.width + mask.width + 3)
-                      : element != 2              ? 4 * Wide(region.width + mask.width + 3)
-                      : square && mask.width == 3 ? (8 * region.width + 62) / 64 * 64 + 64
-                      : square && mask.width == 5 ? (16 * region.width + 124) / 128 * 128 + 64
-                                                  : 8 * Wide(region.width + mask.width) + 152;
-    const bool large = region.width >= 2 * mask.width && region.height >= 2 * mask.height;
-    const Wide held = (reach.top + 1) * roundedUp(Wide(channels * region.width * element), 32) + 64;
-    const bool rowSums = large && channels == 1 && type == DataType32f;
-    const Wide image = rowSums ? roundedUp(Wide(region.width), 4) * mask.height * 4 + 64
-                       : large ? held
-                               : std::max(held, width * height * channels * element);
-    const Wide size = strips + sums + image + (rowSums ? 0 : 8 * (reach.top + 1));
-    if (size > INT32_MAX) return StatusSizeTooLarge;
-    *bufferSize = int(size);
-    return StatusOk;
+    if (!isOneOf(type, DataType8u, DataType16s, DataType16u, DataType32f)) return StatusUnsupportedDataType;
+    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    return boxBufferBytes(wide(roiSize), wide(maskSize), bytesOf(type), channels).writeTo(bufferSize);
 }
 
 template <class T, Layout layout>
@@ -56,7 +50,8 @@ StatusCode kroiFilterBoxBorder(const T* src, int srcStep, T* dst, int dstStep, S
     if (!borderAccepted) return StatusBadBorder;
     if (border.kind == BorderConstant && !value) return StatusNullPointer;
 
-    boxFilter<T, layout>({{src, srcStep}, {dst, dstStep}, wide(size), wide(maskSize), border, value, buffer});
+    const Cursor block(buffer, boxBufferBytes(wide(size), wide(maskSize), sizeof(T), layout.channels));
+    boxFilter<T, layout>({{src, srcStep}, {dst, dstStep}, wide(size), wide(maskSize), border, value, block});
     return StatusOk;
 }
 

@@ -12,7 +12,7 @@ template <class T> struct BoxCall {
     Size2DL region, mask;
     Border border;
     const T* value;
-    uint8_t* buffer;
+    Cursor buffer;
 
     bool inPlace() const { return src.first == dst.first; }
     // Regions no larger than the mask are read as a whole before anything is written.

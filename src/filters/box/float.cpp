@@ -260,11 +260,12 @@ template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) {
     // The work buffer: sums, results that wait for later windows, bands that wait for the interior, and a strip.
     const int64_t sumRows = std::min(mask.height, region.height) + (mask.height > 1 || region.height > 1);
     const int64_t heldRows = inPlace && channels > 1 ? reach.top + 1 : 0;
-    float* const sums = (float*)call.buffer;
-    float* const held =
-        sums + (channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
-    P* const bands = (P*)(held + heldRows * region.width * channels);
-    P* const strip = bands + (bandsWait ? bandPixels : 0);
+    Cursor buffer = call.buffer;
+    float* const sums =
+        buffer.take<float>(channels == 1 ? region.width * sumRows : (region.width + mask.width - 1) * channels + 4);
+    float* const held = buffer.take<float>(heldRows * region.width * channels);
+    P* const bands = buffer.take<P>(bandsWait ? bandPixels : 0);
+    P* const strip = buffer.take<P>(largestStrip(pieces, mask));
 
     P value = {};
     if (call.border.kind == BorderConstant)

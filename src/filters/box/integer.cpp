@@ -182,12 +182,12 @@ private:
 
         // The work buffer: column sums, a row of constants, and results that wait for later windows.
         const bool inPlace = call.inPlace(), whole = call.readWhole();
-        Sum* const sums = (Sum*)call.buffer;
-        T* room = (T*)(call.buffer + 16 + (region.width + mask.width - 1) * channels * int64_t(sizeof(Sum)));
+        Cursor buffer = call.buffer;
+        Sum* const sums = buffer.take<Sum>(16 / sizeof(Sum) + (region.width + mask.width - 1) * channels);
         const Rows<const T> src = inPlace && !whole ? Rows<const T>(call.dst) : call.src;
         const int64_t held = !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1;
-        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, value, room);
-        ResultRows<T, layout> results(call.dst, region.width, held, room);
+        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, value, buffer);
+        ResultRows<T, layout> results(call.dst, region.width, held, buffer.take<T>(held * region.width * channels));
         ColumnSums<T, Sum> windows(seen, channels, mask.height, sums);
         const Rect2DL up = halvesUpInPlace();
         for (int64_t y = 0; y < region.height; ++y) {

@@ -250,7 +250,7 @@ template <int channels> constexpr std::array<Wide, 8> byRest = wide<channels>(st
 
 }  // namespace
 
-void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
+void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
     const FloatTaps taps(spec);
     if (size.width > taps.width + (channels == 1 ? 8 : 0)) {
         const auto& filters = channels == 1 ? byRest<1> : channels == 3 ? byRest<3> : byRest<4>;

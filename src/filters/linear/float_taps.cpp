@@ -5,19 +5,10 @@
 #include "filters/linear/kernels.h"
 #include "filters/linear/narrow.h"
 #include "kernels/row/convert.h"
-#include "simd/lanes.h"
+#include "simd/few.h"
 
 namespace q6 {
 namespace {
-
-template <class T> KRO_INLINE __m128 fourFloats(const T* source) {
-    if constexpr (std::is_same_v<T, float>) return _mm_loadu_ps(source);
-    __m128i four = {};
-    if constexpr (sizeof(T) == 1) four = _mm_cvtepu8_epi32(_mm_cvtsi32_si128(load((const int32_t*)source)));
-    else if constexpr (std::is_signed_v<T>) four = _mm_cvtepi16_epi32(_mm_loadl_epi64((const __m128i*)source));
-    else four = _mm_cvtepu16_epi32(_mm_loadl_epi64((const __m128i*)source));
-    return _mm_cvtepi32_ps(four);
-}
 
 template <int fixedWidth> struct TapsOfWidth : FloatTaps {  // loops over a row are unrolled
     static constexpr int width = fixedWidth;
@@ -36,7 +27,7 @@ KRO_INLINE void addProducts(__m128 (&sums)[rows][registers], const T* source, in
         for (int r = 0; r < rows; ++r) by[r] = _mm_load_ps(tap - r * above);
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
-            const __m128 four = fourFloats(source + 4 * i);
+            const __m128 four = loadWidened<float, 4>(source + 4 * i).r[0];
 #pragma GCC unroll 2
             for (int r = 0; r < rows; ++r) sums[r][i] += four * by[r];
         }
@@ -121,9 +112,9 @@ template <class T> void toFloats(const T* from, int64_t count, float* to) {  // 
     int64_t x = 0;
     for (; x < count - 16; x += 16)
 #pragma GCC unroll 4
-        for (int i = 0; i < 16; i += 4) _mm_storeu_ps(to + x + i, fourFloats(from + x + i));
-    for (; x < count - 4; x += 4) _mm_storeu_ps(to + x, fourFloats(from + x));
-    _mm_storeu_ps(to + count - 4, fourFloats(from + count - 4));
+        for (int i = 0; i < 16; i += 4) loadWidened<float, 4>(from + x + i).store(to + x + i);
+    for (; x < count - 4; x += 4) loadWidened<float, 4>(from + x).store(to + x);
+    loadWidened<float, 4>(from + count - 4).store(to + count - 4);
 }
 
 // One row of sums, or two where there is a lower one.
@@ -149,7 +140,7 @@ void sumWide(const T* window, int64_t step, int64_t count, int channels, FloatTa
 }  // namespace
 
 template <class T>
-void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderSpec& spec) {
+void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
     const FloatTaps taps(spec);
     const Size2DL elements = {size.width * channels, size.height};
     const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
@@ -214,8 +205,8 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     }
 }
 
-template void filterFloatTaps(Rows<const uint8_t>, Rows<uint8_t>, Size2DL, int, const FilterBorderSpec&);
-template void filterFloatTaps(Rows<const int16_t>, Rows<int16_t>, Size2DL, int, const FilterBorderSpec&);
-template void filterFloatTaps(Rows<const uint16_t>, Rows<uint16_t>, Size2DL, int, const FilterBorderSpec&);
+template void filterFloatTaps(Rows<const uint8_t>, Rows<uint8_t>, Size2DL, int, const FilterBorderRecord&);
+template void filterFloatTaps(Rows<const int16_t>, Rows<int16_t>, Size2DL, int, const FilterBorderRecord&);
+template void filterFloatTaps(Rows<const uint16_t>, Rows<uint16_t>, Size2DL, int, const FilterBorderRecord&);
 
 }  // namespace q6

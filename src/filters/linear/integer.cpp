@@ -19,7 +19,7 @@ namespace {
 // Taps that are bytes are multiplied with bytes, and 16 bits hold the sums of some kernel rows: twice as fast.
 template <class T, class Tap, bool sideBySide> class Sums {
 public:
-    Sums(const FilterBorderSpec& spec, int64_t step, int channels)
+    Sums(const FilterBorderRecord& spec, int64_t step, int channels)
         : taps(byteTaps ? (const Tap*)spec.bytePairs() : (const Tap*)spec.pairs()),
           step(step / int64_t(sizeof(T))),
           distance(spec.isColumn() ? step : channels),
@@ -27,7 +27,7 @@ public:
           height(spec.rows()),
           rowsAtOnce(byteTaps ? spec.byteRows : height),
           bias(byteTaps ? spec.byteBias : 0) {}
-    Sums(const FilterBorderSpec& spec, int64_t turnedStep)  // of an image that lies on its side
+    Sums(const FilterBorderRecord& spec, int64_t turnedStep)  // of an image that lies on its side
         : taps(spec.columnPairs()),
           step(turnedStep),
           distance(1),
@@ -172,7 +172,7 @@ template <class Sums, class Finish>
 // two.
 template <class Sums>
 bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements,
-                 const SumRounding<uint8_t>& rounding, const FilterBorderSpec& spec) {
+                 const SumRounding<uint8_t>& rounding, const FilterBorderRecord& spec) {
     const bool isWhole = rounding.isWhole(), toEven = rounding.isPlain() && rounding.control == _MM_ROUND_NEAREST;
     const bool hasHalves = isWhole && rounding.mode == RoundNear;  // which go to the even neighbour
     const int divisor = spec.divisor, shift = spec.shift;
@@ -208,7 +208,7 @@ bool filterShort(const Sums sums, Rows<const uint8_t> window, Rows<uint8_t> dst,
 
 template <class Sums, class From, class T>
 void filterWide(const Sums sums, Rows<const From> window, Rows<T> dst, Size2DL elements, const SumRounding<T>& rounding,
-                const FilterBorderSpec& spec) {
+                const FilterBorderRecord& spec) {
     if constexpr (Sums::byteTaps)
         if (filterShort(sums, window, dst, elements, rounding, spec)) return;
     if (rounding.isPlain()) filterScaled(sums, window, dst, elements, rounding.scale);
@@ -218,8 +218,8 @@ void filterWide(const Sums sums, Rows<const From> window, Rows<T> dst, Size2DL e
 // First columns, whose sums fit in 16 bits, then rows.
 template <bool sideBySide>
 void filterProduct(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elements, int channels,
-                   const FilterBorderSpec& spec, const SumRounding<uint8_t>& rounding) {
-    const FilterBorderSpec &column = spec.next(), &row = column.next();
+                   const FilterBorderRecord& spec, const SumRounding<uint8_t>& rounding) {
+    const FilterBorderRecord &column = spec.next(), &row = column.next();
     const Sums<uint8_t, int8_t, false> down(column, window.step, channels);
     const Sums<int16_t, int16_t, sideBySide> along(row, 0, channels);
     const uint16_t bias = uint16_t(column.byteBias);
@@ -236,7 +236,7 @@ void filterProduct(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL elemen
         }
 }
 
-template <class T> int64_t sumAt(Rows<const T> window, int channels, const FilterBorderSpec& spec) {
+template <class T> int64_t sumAt(Rows<const T> window, int channels, const FilterBorderRecord& spec) {
     const int16_t* tap = spec.reversed<int16_t>() + spec.taps();
     int64_t sum = 0;
     for (int y = 0; y < spec.kernel.height; ++y) {
@@ -248,7 +248,7 @@ template <class T> int64_t sumAt(Rows<const T> window, int channels, const Filte
 
 // Any region and any taps, one sum after the other.
 template <class T>
-void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderSpec& spec,
+void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderRecord& spec,
                    const SumRounding<T>& rounding) {
     constexpr int64_t block = 64;
     for (int64_t y = 0; y < elements.height; ++y)
@@ -264,7 +264,7 @@ void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int chan
 
 // On its side, where sixteen sums make a step.
 template <class T>
-void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderSpec& spec,
+void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderRecord& spec,
                   const SumRounding<T>& rounding) {
     const auto filter = [&](const T* column, int64_t distance, int64_t count, T* pixels) {
         const Sums<T, int16_t, true> sums(spec, distance);
@@ -280,8 +280,8 @@ void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int chann
 
 }  // namespace
 
-static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                        const FilterBorderSpec& spec, const SumRounding<uint8_t>& rounding) {
+void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                 const FilterBorderRecord& spec, const SumRounding<uint8_t>& rounding) {
     const RoundingScope scope(rounding.control);
     const Size2DL elements = {size.width * channels, size.height};
     if (spec.magnitude > (INT32_MAX - 64) / 255) return filterPlainly(window, dst, elements, channels, spec, rounding);
@@ -301,20 +301,20 @@ static void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL s
 }
 
 void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                       const FilterBorderSpec& spec) {
+                       const FilterBorderRecord& spec) {
     filterBytes(window, dst, size, channels, spec, SumRounding<uint8_t>(spec, size, channels));
 }
 
 bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                  const FilterBorderSpec& spec) {
-    const auto needed = spec.roundMode == RoundZero ? FilterBorderSpec::InEveryMode : FilterBorderSpec::ToNearest;
+                  const FilterBorderRecord& spec) {
+    const auto needed = spec.roundMode == RoundZero ? FilterBorderRecord::InEveryMode : FilterBorderRecord::ToNearest;
     if (spec.offset || spec.twin < needed) return false;
-    const FilterBorderSpec& twin = spec.next();
+    const FilterBorderRecord& twin = spec.next();
     filterBytes(window, dst, size, channels, twin, SumRounding<uint8_t>(twin, spec.roundMode));
     return true;
 }
 
-void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderSpec& spec) {
+void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderRecord& spec) {
     const SumRounding<int16_t> rounding(spec, size, 1);
     const RoundingScope scope(rounding.control);
     if (!spec.moderateTaps || spec.magnitude > 65534) return filterPlainly(window, dst, size, 1, spec, rounding);

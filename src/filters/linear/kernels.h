@@ -7,22 +7,26 @@
 #include <xmmintrin.h>
 
 #include "filters/linear/record.h"
+#include "filters/linear/rounding.h"
 #include "frame/image.h"
 
 namespace q6 {
 
 void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                       const FilterBorderSpec& spec);
-void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderSpec& spec);
+                       const FilterBorderRecord& spec);
+void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderRecord& spec);
+// The same sums of 8u, for callers who say themselves how they become pixels.
+void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
+                 const FilterBorderRecord& spec, const SumRounding<uint8_t>& rounding);
 
 // Float taps on 8u by integers that give the same pixels. False, with nothing done, if there are none.
 bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                  const FilterBorderSpec& spec);
+                  const FilterBorderRecord& spec);
 
 template <class T>  // uint8_t, int16_t, uint16_t
-void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
+void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec);
 
-void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderSpec& spec);
+void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int channels, const FilterBorderRecord& spec);
 
 // The taps are the record's, in reverse order.
 void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel, Size2D kernel);

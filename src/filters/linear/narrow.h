@@ -12,7 +12,7 @@ struct FloatTaps {  // every tap four times, row by row
     const float* first;
     int width, height;
 
-    explicit FloatTaps(const FilterBorderSpec& spec)
+    explicit FloatTaps(const FilterBorderRecord& spec)
         : first(spec.fourfold()), width(spec.kernel.width), height(spec.kernel.height) {}
     const float* row(int y) const { return first + 4 * int64_t(y) * width; }
 };

@@ -1,13 +1,12 @@
 #include "filters/linear/record.h"
 
-#include <kro/filters.h>
-
 #include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdlib>
 #include <numeric>
 
+#include "filters/linear/linear.h"
 #include "frame/export.h"
 #include "frame/image.h"
 
@@ -16,7 +15,7 @@ namespace {
 
 // The pairs of `lines` rows of taps, or of columns: `along` and `across` are the distances to the next tap and line.
 template <class T>
-void layPairs(const FilterBorderSpec& spec, int length, int lines, int64_t along, int64_t across, T* pairs) {
+void layPairs(const FilterBorderRecord& spec, int length, int lines, int64_t along, int64_t across, T* pairs) {
     constexpr int repeats = 8 / sizeof(T);
     const int16_t* const first = spec.reversed<int16_t>() + spec.taps() - 1;
     for (int line = 0; line < lines; ++line)
@@ -29,7 +28,7 @@ void layPairs(const FilterBorderSpec& spec, int length, int lines, int64_t along
 
 // Sums of bytes may be made in 16 bits, twice as many at a time, when the taps are bytes, no pair of products can leave
 // 16 bits signed, and the sums of some rows fit in 16 bits unsigned once the least of them is lifted to 0.
-void findByteRows(FilterBorderSpec& spec) {
+void findByteRows(FilterBorderRecord& spec) {
     const int16_t* const taps = spec.reversed<int16_t>();
     const int64_t width = spec.rowLength(), height = spec.rows();
     spec.byteRows = spec.byteBias = 0;
@@ -57,10 +56,10 @@ void findByteRows(FilterBorderSpec& spec) {
     }
 }
 
-void findFactors(FilterBorderSpec& spec, const void* end);
+void findFactors(FilterBorderRecord& spec, const void* end);
 
 // The taps are already there, in reverse order. `end` is that of the caller's memory.
-void buildIntegerTaps(FilterBorderSpec& spec, int divisor, const void* end) {
+void buildIntegerTaps(FilterBorderRecord& spec, int divisor, const void* end) {
     const int16_t* const taps = spec.reversed<int16_t>();
     spec.magnitude = 0;
     spec.moderateTaps = true;
@@ -79,7 +78,7 @@ void buildIntegerTaps(FilterBorderSpec& spec, int divisor, const void* end) {
 }
 
 // Begins the record that follows another one, if it fits.
-bool beginNext(FilterBorderSpec& next, Size2D kernel, const void* end) {
+bool beginNext(FilterBorderRecord& next, Size2D kernel, const void* end) {
     if (&next + 2 > end) return false;
     next.kind = FilterKindInt8u, next.kernel = kernel;
     return &next.next() <= end;
@@ -87,7 +86,7 @@ bool beginNext(FilterBorderSpec& next, Size2D kernel, const void* end) {
 
 // Many kernels are the product of a column and a row. From about five taps on a side it is faster to filter one after
 // the other, and integer sums are the same, as long as 16 bits hold those of the column.
-void findFactors(FilterBorderSpec& spec, const void* end) {
+void findFactors(FilterBorderRecord& spec, const void* end) {
     const int64_t width = spec.kernel.width, height = spec.kernel.height;
     const int16_t* const taps = spec.reversed<int16_t>();
     spec.isProduct = false;
@@ -95,9 +94,9 @@ void findFactors(FilterBorderSpec& spec, const void* end) {
     const int64_t first = std::find_if(taps, taps + spec.taps(), [](int tap) { return tap != 0; }) - taps;
     if (first == spec.taps()) return;
 
-    FilterBorderSpec& column = spec.next();
+    FilterBorderRecord& column = spec.next();
     if (!beginNext(column, {1, spec.kernel.height}, end)) return;
-    FilterBorderSpec& row = column.next();
+    FilterBorderRecord& row = column.next();
     if (!beginNext(row, {spec.kernel.width, 1}, end)) return;
     int16_t* const down = column.reversed<int16_t>();
     int16_t* const along = row.reversed<int16_t>();
@@ -119,11 +118,11 @@ void findFactors(FilterBorderSpec& spec, const void* end) {
 // The taps of many float kernels, means, blurs and sharpeners among them, are integers over a common divisor. Integer
 // sums give the same 8u pixels where single precision is exact, or where no sum comes so near to a half that its errors
 // matter.
-void findTwin(FilterBorderSpec& spec, const void* end) {
+void findTwin(FilterBorderRecord& spec, const void* end) {
     const int64_t count = spec.taps();
     const float* const taps = spec.reversed<float>();
-    FilterBorderSpec& twin = spec.next();
-    spec.twin = FilterBorderSpec::None;
+    FilterBorderRecord& twin = spec.next();
+    spec.twin = FilterBorderRecord::None;
     if (!beginNext(twin, spec.kernel, end)) return;
 
     double sum = 0, least = 1e9;
@@ -145,12 +144,12 @@ void findTwin(FilterBorderSpec& spec, const void* end) {
     };
     int divisor = 1;
     while (divisor < 32768 && !serves(divisor, true)) divisor *= 2;
-    spec.twin = FilterBorderSpec::InEveryMode;
+    spec.twin = FilterBorderRecord::InEveryMode;
     if (divisor == 32768) {
-        spec.twin = FilterBorderSpec::None;
+        spec.twin = FilterBorderRecord::None;
         for (int smallest = 1; smallest <= 4 && !spec.twin; ++smallest) {  // the integer of the smallest tap
             divisor = int(std::nearbyint(std::min(smallest / least, 4096.0)));
-            if (divisor % 2 && serves(divisor, false)) spec.twin = FilterBorderSpec::ToNearest;
+            if (divisor % 2 && serves(divisor, false)) spec.twin = FilterBorderRecord::ToNearest;
         }
         if (!spec.twin) return;
     }
@@ -160,7 +159,7 @@ void findTwin(FilterBorderSpec& spec, const void* end) {
 }
 
 // tap(i) gives the caller's i-th tap. They may lie where the record keeps its own.
-template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
+template <class Tap> void buildFloatTaps(FilterBorderRecord& spec, Tap tap) {
     const int64_t count = spec.taps();
     float* const taps = spec.reversed<float>();
     for (int64_t i = 0; i < (count + 1) / 2; ++i) {
@@ -175,7 +174,7 @@ template <class Tap> void buildFloatTaps(FilterBorderSpec& spec, Tap tap) {
     float magnitude = 0;
     for (int64_t i = 0; i < count; ++i) magnitude += std::fabs(spec.fourfold()[i]);
     spec.rowSums = spec.kind == FilterKindFloat8u || magnitude <= most;
-    const int64_t bytes = specBytes(spec.kernel, false, spec.channels);
+    const int64_t bytes = specBytes(spec.kernel, false, spec.channels).value();
     if (spec.kind == FilterKindFloat8u) findTwin(spec, (const char*)&spec + bytes);
 }
 
@@ -184,8 +183,10 @@ constexpr bool isRoundMode(int mode) {
     return mode == RoundZero || mode == RoundNear || mode == RoundFinancial;
 }
 
+}  // namespace
+
 StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType,
-                                    int channels, int roundMode, uint8_t* memory) {
+                                    int channels, int roundMode, FilterBorderSpec* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s) return StatusUnsupportedDataType;
@@ -193,14 +194,14 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
     if (!isRoundMode(roundMode)) return StatusBadRoundMode;
     if (divisor == 0) return StatusZeroKernelDivisor;
 
-    FilterBorderSpec& spec = *recordIn(memory);
+    FilterBorderRecord& spec = *recordIn<FilterBorderRecord>(memory);
     const bool accurate = roundMode & RoundAccurate;
     const bool integers = filtersInIntegers(dataType, channels, kernelSize);
     spec.kind = filterKind(dataType, integers), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
     if (integers) {
         spec.roundMode = roundMode;
         std::reverse_copy(kernel, kernel + spec.taps(), spec.reversed<int16_t>());
-        buildIntegerTaps(spec, divisor, (const char*)&spec + specBytes(kernelSize, true, channels));
+        buildIntegerTaps(spec, divisor, (const char*)&spec + specBytes(kernelSize, true, channels).value());
         return accurate && dataType == DataType16s && channels == 2 ? WarningAccurateIgnored : StatusOk;
     }
     spec.roundMode = roundMode & ~RoundAccurate;
@@ -210,7 +211,7 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
 }
 
 StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels,
-                                    int roundMode, uint8_t* memory) {
+                                    int roundMode, FilterBorderSpec* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
@@ -218,7 +219,7 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
     if (channels < 1 || channels > 4) return StatusBadChannel;
     if (!isRoundMode(roundMode)) return StatusBadRoundMode;
 
-    FilterBorderSpec& spec = *recordIn(memory);
+    FilterBorderRecord& spec = *recordIn<FilterBorderRecord>(memory);
     spec.kind = filterKind(dataType, false), spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
     spec.roundMode = roundMode & ~RoundAccurate;
     buildFloatTaps(spec, [=](int64_t i) { return load(kernel + i); });
@@ -226,22 +227,22 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
 }
 
 StatusCode kroiFilterBorderInit_64f(const double* kernel, Size2D kernelSize, DataType dataType, int channels,
-                                    int roundMode, uint8_t* memory) {
+                                    int roundMode, FilterBorderSpec* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
     if (dataType != DataType64f) return StatusUnsupportedDataType;
     if (channels != 1) return StatusBadChannel;
     if ((roundMode & ~RoundAccurate) != RoundNear) return StatusBadRoundMode;
 
-    FilterBorderSpec& spec = *recordIn(memory);
+    FilterBorderRecord& spec = *recordIn<FilterBorderRecord>(memory);
     spec.kind = FilterKindFloat64f, spec.kernel = kernelSize, spec.channels = channels, spec.offset = 0;
     std::reverse_copy(kernel, kernel + spec.taps(), spec.reversed<double>());
     return StatusOk;
 }
 
-StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memory) {
+StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, FilterBorderSpec* memory) {
     if (!memory) return StatusNullPointer;
-    FilterBorderSpec& spec = *recordIn(memory);
+    FilterBorderRecord& spec = *recordIn<FilterBorderRecord>(memory);
     const FilterKind kind = spec.kind;
     const bool takesOffset = kind == FilterKindInt8u || kind == FilterKindFloat8u || kind == FilterKindFloat16u;
     const bool canBeAccurate = kind == FilterKindInt8u || (kind == FilterKindInt16s && spec.channels == 1);
@@ -254,7 +255,6 @@ StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, uint8_t* memo
     return StatusOk;
 }
 
-}  // namespace
 }  // namespace q6
 
 KRO_EXPORT(kroiFilterBorderInit_16s, q6::kroiFilterBorderInit_16s)

@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "frame/image.h"
+#include "frame/record.h"
 
 namespace q6 {
 
@@ -27,7 +28,7 @@ enum FilterKind : int32_t {  // what is filtered, and with which taps
 //     other. If isProduct, the next two records hold a column and a row whose products are the taps.
 //   float taps on integers and 32f: every tap four times, in the caller's order. If twin is not None, the next record
 //     holds integer taps that give the same 8u pixels.
-struct alignas(64) FilterBorderSpec {
+struct alignas(64) FilterBorderRecord {
     FilterKind kind;
     Size2D kernel;
     int32_t channels;
@@ -51,39 +52,36 @@ struct alignas(64) FilterBorderSpec {
     int rowLength() const { return isColumn() ? kernel.height : kernel.width; }
     int rows() const { return isColumn() ? 1 : kernel.height; }
     template <class T> T* reversed() { return reinterpret_cast<T*>(after(0)); }
-    template <class T> const T* reversed() const { return const_cast<FilterBorderSpec*>(this)->reversed<T>(); }
+    template <class T> const T* reversed() const { return const_cast<FilterBorderRecord*>(this)->reversed<T>(); }
     int16_t* pairs() { return reinterpret_cast<int16_t*>(after(taps() * 2)); }
-    const int16_t* pairs() const { return const_cast<FilterBorderSpec*>(this)->pairs(); }
+    const int16_t* pairs() const { return const_cast<FilterBorderRecord*>(this)->pairs(); }
     int64_t pairsInRows() const { return (int64_t(rowLength()) + 1) / 2 * rows(); }
     int64_t pairsInColumns() const { return (int64_t(kernel.height) + 1) / 2 * kernel.width; }
     int16_t* columnPairs() { return pairs() + 8 * pairsInRows(); }
-    const int16_t* columnPairs() const { return const_cast<FilterBorderSpec*>(this)->columnPairs(); }
+    const int16_t* columnPairs() const { return const_cast<FilterBorderRecord*>(this)->columnPairs(); }
     int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * pairsInColumns()); }
-    const int8_t* bytePairs() const { return const_cast<FilterBorderSpec*>(this)->bytePairs(); }
+    const int8_t* bytePairs() const { return const_cast<FilterBorderRecord*>(this)->bytePairs(); }
     float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
-    const float* fourfold() const { return const_cast<FilterBorderSpec*>(this)->fourfold(); }
-    FilterBorderSpec& next() {
+    const float* fourfold() const { return const_cast<FilterBorderRecord*>(this)->fourfold(); }
+    FilterBorderRecord& next() {
         const bool integers = kind == FilterKindInt8u || kind == FilterKindInt16s;
         const int64_t prepared = 16 * (integers ? 2 * pairsInRows() + pairsInColumns() : taps());
-        return *reinterpret_cast<FilterBorderSpec*>(after(taps() * (integers ? 2 : 4)) + roundedUp(prepared, 64));
+        return *reinterpret_cast<FilterBorderRecord*>(after(taps() * (integers ? 2 : 4)) + roundedUp(prepared, 64));
     }
-    const FilterBorderSpec& next() const { return const_cast<FilterBorderSpec*>(this)->next(); }
+    const FilterBorderRecord& next() const { return const_cast<FilterBorderRecord*>(this)->next(); }
 
 private:
     char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + roundedUp(bytes, 64); }
 };
-static_assert(sizeof(FilterBorderSpec) <= 128);
+static_assert(sizeof(FilterBorderRecord) <= 128);
 
 // The record's size with 16-bit or float taps, a formula fixed because callers may have stored it.
-inline int64_t specBytes(Size2D kernel, bool integers, int channels) {
-    const int64_t taps = int64_t(kernel.width) * kernel.height, evenWidth = (int64_t(kernel.width) + 1) & ~1;
-    const int64_t bytes =
+inline ByteCount specBytes(Size2D kernel, bool integers, int channels) {
+    const ByteCount taps = areaOf(wide(kernel)), evenWidth = roundedUp(ByteCount(kernel.width), 2);
+    const ByteCount bytes =
         128 + roundedUp(taps * (integers ? 2 : 4), 64) + roundedUp(80 * evenWidth * kernel.height, 64);
     return integers || channels == 2 ? bytes : bytes + roundedUp(16 * taps, 64);
 }
-
-inline FilterBorderSpec* recordIn(uint8_t* memory) { return alignedIn<FilterBorderSpec>(memory, 64); }
-inline const FilterBorderSpec* recordIn(const uint8_t* memory) { return recordIn(const_cast<uint8_t*>(memory)); }
 
 // True when a kernel of 16-bit integers filters such pixels with integer sums. The others become float taps.
 inline bool filtersInIntegers(DataType dataType, int channels, Size2D kernel) {

@@ -22,7 +22,7 @@ template <class T> constexpr int64_t highest = std::numeric_limits<T>::max();
 }  // namespace
 
 template <class T>
-SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels)
+SumRounding<T>::SumRounding(const FilterBorderRecord& spec, Size2DL size, int channels)
     : rule(SumRule::exact),
       control(_MM_GET_ROUNDING_MODE()),
       mode(spec.roundMode & ~RoundAccurate),
@@ -76,7 +76,7 @@ SumRounding<T>::SumRounding(const FilterBorderSpec& spec, Size2DL size, int chan
 }
 
 template <class T>
-SumRounding<T>::SumRounding(const FilterBorderSpec& twin, int roundMode)
+SumRounding<T>::SumRounding(const FilterBorderRecord& twin, int roundMode)
     : rule(SumRule::scaled),
       control(roundMode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST),
       mode(roundMode),

@@ -22,8 +22,8 @@ template <class T> struct SumRounding {
     float scale, lift;
     double divisor;
 
-    SumRounding(const FilterBorderSpec& spec, Size2DL size, int channels);
-    SumRounding(const FilterBorderSpec& twin, int roundMode);                // where it stands for float taps
+    SumRounding(const FilterBorderRecord& spec, Size2DL size, int channels);
+    SumRounding(const FilterBorderRecord& twin, int roundMode);              // where it stands for float taps
     bool isPlain() const { return rule == SumRule::scaled && offset == 0; }  // then toPixels() is all there is to it
     bool isWhole() const {  // small sums get their true quotient, rounded as the mode says, and no offset
         return offset == 0 && (rule == SumRule::corrected ? mode != RoundNear || int64_t(divisor) % 2 == 0

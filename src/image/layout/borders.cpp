@@ -5,12 +5,11 @@
 #include <kro/borders.h>
 
 #include "frame/export.h"
+#include "image/layout/border_copy.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/reverse.h"
 
 namespace q6 {
-
-enum class Kind { constant, replicate, mirror, wrap };
 
 namespace {
 
@@ -63,7 +62,7 @@ template <int size, Others others, class P> struct Parts {
 };
 
 // dst is the destination's first pixel; a source that lies there already is not moved.
-template <Kind kind, int size, Others others, class P>
+template <BorderCopy kind, int size, Others others, class P>
 [[gnu::noinline]] void makeBorders(const Geometry g, Rows<const P> src, Rows<P> dst, const P* value) {
     using Row = Parts<size, others, P>;
     using Fill = typename Row::Fill;
@@ -89,21 +88,21 @@ template <Kind kind, int size, Others others, class P>
                           KRO_INLINE_LAMBDA { Row::copy(row, dst.row(g.top + finished(y)), g.dst.width); });
     };
 
-    if constexpr (kind == Kind::constant) {
+    if constexpr (kind == BorderCopy::constant) {
         const Fill filling(value);
         eachRow([=](P* first, const P*) KRO_INLINE_LAMBDA {
             filling.fill(first - left, left);
             filling.fill(first + width, right);
         });
         eachBorderRow([=](P* row, int64_t) KRO_INLINE_LAMBDA { filling.fill(row, g.dst.width); });
-    } else if constexpr (kind == Kind::replicate) {
+    } else if constexpr (kind == BorderCopy::replicate) {
         eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
             Fill(from).fill(first - left, left);
             Fill(from + width - 1).fill(first + width, right);
         });
         repeatRows([=](int64_t y) KRO_INLINE_LAMBDA { return y < 0 ? 0 : height - 1; });
     } else {
-        const bool reflects = kind == Kind::mirror && width > 1;
+        const bool reflects = kind == BorderCopy::mirror && width > 1;
         const int64_t reach = reflects ? width - 1 : width, period = reflects ? 2 * reach : width;
         const int64_t before = std::min(left, reach), after = std::min(right, reach);
         eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
@@ -119,32 +118,51 @@ template <Kind kind, int size, Others others, class P>
             Row::continueRight(end + after, right - after, period);
         });
         repeatRows([=](int64_t y) KRO_INLINE_LAMBDA {
-            return kind == Kind::mirror ? mirrored(y, height) : (y % height + height) % height;
+            return kind == BorderCopy::mirror ? mirrored(y, height) : (y % height + height) % height;
         });
     }
 }
 
-template <Kind kind, class T, Layout layout>
+template <BorderCopy kind, class T, Layout layout>
 StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
     using P = PixelBytes<T, layout.channels>;
     // A constant border promises never to store to the alpha channel. The others may, where that is faster.
-    constexpr bool storesAlpha = layout.keepsAlpha() && kind != Kind::constant && sizeof(T) < 4;
+    constexpr bool storesAlpha = layout.keepsAlpha() && kind != BorderCopy::constant && sizeof(T) < 4;
     makeBorders<kind, sizeof(T) * layout.written, storesAlpha ? Others::storedBack : Others::untouched>(
         geometry, rowsOf<P>(src), rowsOf<P>(dst), (const P*)value);
     return StatusOk;
 }
 
 // In place the pointer leads to the source inside the larger image.
-template <Kind kind, class T, Layout layout>
+template <BorderCopy kind, class T, Layout layout>
 StatusCode bordersInPlace(const Geometry& geometry, Rows<T> src, const T* value = nullptr) {
     return borders<kind, T, layout>(geometry, src, src.from(-geometry.left * layout.channels, -geometry.top), value);
 }
 
 }  // namespace
 
+template <BorderCopy kind, class P>
+void copyWithBorder(Rows<const P> src, Size2DL srcSize, Rows<P> dst, Size2DL dstSize, Point2DL place, const P* value) {
+    makeBorders<kind, sizeof(P), Others::untouched>(Geometry(srcSize, dstSize, place.y, place.x), src, dst, value);
+}
+#define INSTANCE(kind, bytes)                                                                      \
+    template void copyWithBorder<BorderCopy::kind>(Rows<const Pixel<uint8_t, bytes>>, Size2DL,     \
+                                                   Rows<Pixel<uint8_t, bytes>>, Size2DL, Point2DL, \
+                                                   const Pixel<uint8_t, bytes>*);
+#define INSTANCES(bytes) INSTANCE(constant, bytes) INSTANCE(replicate, bytes) INSTANCE(mirror, bytes)
+INSTANCES(1)
+INSTANCES(2)
+INSTANCES(3)
+INSTANCES(4)
+INSTANCES(6)
+INSTANCES(8)
+INSTANCES(12)
+INSTANCES(16)
+INSTANCE(wrap, 4)
+
 // The three kinds without a value are one function but for the place of one check: equal pointers mean that the source
 // is to stay where it is, which replicated and mirrored borders ask first and periodic ones last.
-template <Kind kind, class T, Layout layout, class Int>
+template <BorderCopy kind, class T, Layout layout, class Int>
 StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left) {
     const Geometry geometry(srcSize, dstSize, top, left);
     if (anyNull(srcDst)) return StatusNullPointer;
@@ -152,13 +170,13 @@ StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstS
     if (geometry.isBad()) return StatusBadSize;
     return bordersInPlace<kind, T, layout>(geometry, Rows<T>{srcDst, step});
 }
-template <Kind kind, class T, Layout layout, class Int>
+template <BorderCopy kind, class T, Layout layout, class Int>
 StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize, Int top,
                       Int left) {
     const auto inPlace = [&] {
         return copyBorder<kind, T, layout, Int>(dst, dstStep, srcSize, dstSize, top, left);
     };
-    if (kind != Kind::wrap && src == dst) return inPlace();
+    if (kind != BorderCopy::wrap && src == dst) return inPlace();
     const Geometry geometry(srcSize, dstSize, top, left);
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
@@ -177,7 +195,8 @@ StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
     if (anyNull(value)) return StatusNullPointer;
-    return borders<Kind::constant, T, layout>(geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep}, value);
+    return borders<BorderCopy::constant, T, layout>(geometry, Rows<const T>{src, srcStep}, Rows<T>{dst, dstStep},
+                                                    value);
 }
 template <class T, Layout layout, class Int>
 StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left,
@@ -186,7 +205,7 @@ StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<
     if (anyNull(srcDst, value)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
-    return bordersInPlace<Kind::constant, T, layout>(geometry, Rows<T>{srcDst, step}, value);
+    return bordersInPlace<BorderCopy::constant, T, layout>(geometry, Rows<T>{srcDst, step}, value);
 }
 template <class T, Layout, class Int>
 StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize,
@@ -209,9 +228,9 @@ using namespace q6;
     KRO_EXPORT(name##IR_L, __VA_ARGS__)
 #define KRO_EXPORT_LAYOUT(t, T, layout)                                                    \
     KRO_EXPORT_BORDERS(kroiCopyConstBorder_##t##_##layout, kroiCopyConstBorder<T, layout>) \
-    KRO_EXPORT_BORDERS(kroiCopyReplicateBorder_##t##_##layout, copyBorder<Kind::replicate, T, layout>)
+    KRO_EXPORT_BORDERS(kroiCopyReplicateBorder_##t##_##layout, copyBorder<BorderCopy::replicate, T, layout>)
 #define KRO_EXPORT_MIRROR(t, T, layout) \
-    KRO_EXPORT_BORDERS(kroiCopyMirrorBorder_##t##_##layout, copyBorder<Kind::mirror, T, layout>)
+    KRO_EXPORT_BORDERS(kroiCopyMirrorBorder_##t##_##layout, copyBorder<BorderCopy::mirror, T, layout>)
 #define KRO_EXPORT_TYPE(t, T)    \
     KRO_EXPORT_LAYOUT(t, T, C1)  \
     KRO_EXPORT_LAYOUT(t, T, C3)  \
@@ -225,5 +244,5 @@ KRO_EXPORT_TYPE(16u, uint16_t)
 KRO_EXPORT_TYPE(16s, int16_t)
 KRO_EXPORT_TYPE(32s, int32_t)
 KRO_EXPORT_TYPE(32f, float)
-KRO_EXPORT_BORDERS(kroiCopyWrapBorder_32s_C1, copyBorder<Kind::wrap, int32_t, C1>)
-KRO_EXPORT_BORDERS(kroiCopyWrapBorder_32f_C1, copyBorder<Kind::wrap, float, C1>)
+KRO_EXPORT_BORDERS(kroiCopyWrapBorder_32s_C1, copyBorder<BorderCopy::wrap, int32_t, C1>)
+KRO_EXPORT_BORDERS(kroiCopyWrapBorder_32f_C1, copyBorder<BorderCopy::wrap, float, C1>)

@@ -21,7 +21,7 @@ template <class P> struct Tile {
         Tile tile;
 #pragma GCC unroll 16
         for (int y = 0; y < side; ++y)
-            tile.rows.r[y] = moved<16>(loadPixel((const Row*)src.row(y)), [](int i) {
+            tile.rows.r[y] = moved<16>(bytesOfPixel((const Row*)src.row(y)), [](int i) {
                                  return i % room < size ? i / room * size + i % room : -1;
                              }).r[0];
         return tile;

@@ -5,6 +5,7 @@
 
 #include "kernels/row/copy_short.h"
 #include "simd/bytes.h"
+#include "simd/few.h"
 
 namespace q6 {
 
@@ -27,31 +28,16 @@ template <int N, class Step, class Each> KRO_INLINE void inSteps(int64_t count, 
 }
 
 // A pixel's bytes from a register's low end on.
-template <class P> KRO_INLINE auto loadPixel(const P* pixel) {
-    constexpr int size = sizeof(P);
-    if constexpr (size >= 16) {
-        return Bytes<size>::load(pixel);
-    } else {
-        const auto part = [=](auto value, int at) KRO_INLINE_LAMBDA {
-            __builtin_memcpy(&value, (const char*)pixel + at, sizeof value);
-            return value;
-        };
-        __m128i low;
-        if constexpr (size >= 8) low = _mm_loadl_epi64((const __m128i*)pixel);
-        else if constexpr (size >= 4) low = _mm_cvtsi32_si128(part(int(), 0));
-        else if constexpr (size == 3) low = _mm_cvtsi32_si128(part(uint16_t(), 0) | part(uint8_t(), 2) << 16);
-        else low = _mm_cvtsi32_si128(part(UnsignedLike<P>(), 0));
-        if constexpr (size == 6) low = _mm_insert_epi16(low, part(uint16_t(), 4), 2);
-        if constexpr (size == 12) low = _mm_insert_epi32(low, part(int(), 8), 2);
-        return Bytes<16>{{low}};
-    }
+template <class P> KRO_INLINE auto bytesOfPixel(const P* pixel) {
+    if constexpr (sizeof(P) >= 16) return Bytes<sizeof(P)>::load(pixel);
+    else return Bytes<16>{{loadLow<sizeof(P)>(pixel)}};
 }
 
 // One pixel to fill rows with. Worth keeping while many rows get the same one.
 template <class P> class Filling {
 public:
     KRO_INLINE explicit Filling(const P* pixel) {  // reads one pixel
-        pattern = moved<period>(loadPixel(pixel), [](int i) { return i % int(sizeof(P)); });
+        pattern = moved<period>(bytesOfPixel(pixel), [](int i) { return i % int(sizeof(P)); });
     }
 
     KRO_INLINE void fill(P* row, int64_t count) const {

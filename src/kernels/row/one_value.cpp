@@ -35,20 +35,6 @@ constexpr auto logarithms = exact::table<129>([](int i) {
     return Logarithm{exact::toDouble(head), exact::toDouble(logarithm - head)};
 });
 
-// For i / 64 of the way from one power of two to the next, m = 1 + i / 64: log2 m, less 1 in the upper half, and
-// 1 / (m ln 2), the head short enough to be multiplied exactly by a float.
-struct BinaryLogarithm {
-    double logarithm, inverseHead, inverseTail;
-};
-constexpr auto binaryLogarithms = exact::table<65>([](int i) {
-    const exact::Number logarithm =
-        exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
-    const double inverse = exact::toDouble(exact::log2e / (64 + i) * 64);
-    const double head = std::bit_cast<double>(std::bit_cast<uint64_t>(inverse) & ~(fractionMask >> 26));
-    return BinaryLogarithm{exact::toDouble(exact::nearestMultiple(logarithm, 44)), head, inverse - head};
-});
-constexpr auto powersBy32 = exact::table<32>([](int i) { return exact::toDouble(exact::powerOfTwo(i, 32)); });
-
 // Sine and cosine of i / 64 of a turn. The cosine is a power of two, by which products are exact, and the rest.
 struct Angle {
     double cosineRest, sine, sineTail, cosinePower;
@@ -76,8 +62,12 @@ double sineNear(int i, double t, double r, double excess) {
 
 // sin(x + quarters of a turn) for finite x.
 double sine(double x, int quarters) {
+    if (std::fabs(x) < 0x1p-252) {
+        if (quarters) return 1 - std::fabs(x);
+        return std::fabs(x) < std::numeric_limits<double>::min() ? x : (x * 0x1p55 - x) * 0x1p-55;
+    }
     if (std::fabs(x) < 90112) {
-        const double k = std::nearbyint(x * 0x1.45f306dc9c883p+3);
+        const double k = nearestWhole(x * 0x1.45f306dc9c883p+3);
         const double t = x - k * 0x1.921fb544p-4, r = t - k * 0x1.0b4611a6p-38;
         return sineNear(int(k) + 16 * quarters, t, r, k * 0x1.3198a2e037073p-73 - ((t - r) - k * 0x1.0b4611a6p-38));
     }
@@ -146,30 +136,7 @@ double krosLogOne(double x) {
                   square * ((r * (1.0 / 3) - 0.5) - square * 0.25));
 }
 
-double krosSinOne(double x) { return std::fabs(x) < infinity ? (x == 0 ? x : sine(x, 0)) : x * -0.0; }
+double krosSinOne(double x) { return std::fabs(x) < infinity ? sine(x, 0) : x * -0.0; }
 double krosCosOne(double x) { return std::fabs(x) < infinity ? sine(x, 1) : x * -0.0; }
-double krosPowOne(double x, double y) { return std::pow(x, y); }
-
-// x^y = 2^(y log2 x), in double precision and rounded once.
-float krosPowOneF(float x, float y) {
-    const uint32_t pattern = std::bit_cast<uint32_t>(x);
-    const int i = int((pattern >> 16 & 0x7F) + 1) >> 1, e = int(pattern >> 23) - 127 + (i >= 32);
-    const double m = std::bit_cast<float>((pattern & 0x7FFFFF) | 0x3F800000);
-    const auto [logarithm, inverseHead, inverseTail] = binaryLogarithms[i];
-    const double u = (m * inverseHead - 1.4426950408889634) + m * inverseTail, uSquare = u * u;
-    const double rest = (0.04616701971661669 * u - 0.08325616299723237) * (uSquare * uSquare) +
-                        (0.16015100463940046 * u - 0.34657359027997264) * uSquare;
-    const double product = ((logarithm + u) + e) * y;
-    const bool isNormal = x >= std::numeric_limits<float>::min() && x < std::numeric_limits<float>::infinity();
-    if (!isNormal || !(std::fabs(product) < 256)) return float(std::pow(double(x), double(y)));
-
-    constexpr double shifter = 0x1.8p47;  // its addition rounds to a multiple of 1 / 32
-    const double shifted = product + shifter, f = (product - (shifted - shifter)) + y * rest;
-    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
-    const double power = powersBy32[n & 31] * powerOfTwo(n >> 5);
-    return float(power + f * power *
-                             ((0.6931471805599453 + 0.24022650695910072 * f) +
-                              f * f * (0.05550410866482158 + 0.009618129107628477 * f)));
-}
 
 }  // namespace q6

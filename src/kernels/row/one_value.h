@@ -2,7 +2,7 @@
 // rounding mode, except that floors and ceilings round in their own direction.
 #pragma once
 
-#include <emmintrin.h>
+#include <smmintrin.h>
 
 #include <array>
 #include <bit>
@@ -16,6 +16,9 @@ inline double powerOfTwo(int exponent) { return std::bit_cast<double>(uint64_t(e
 inline double krosFloorOne(double x) { return __builtin_floor(x); }
 inline float krosFloorOneF(float x) { return __builtin_floorf(x); }
 inline double krosCeilOne(double x) { return __builtin_ceil(x); }
+inline double nearestWhole(double x) {  // halves to even, in every rounding mode
+    return _mm_cvtsd_f64(_mm_round_pd(_mm_set_sd(x), _MM_FROUND_TO_NEAREST_INT | _MM_FROUND_NO_EXC));
+}
 inline double krosFabsOne(double x) { return __builtin_fabs(x); }
 
 // NaN for negative values; unlike the C library's functions these leave errno alone.

@@ -52,4 +52,55 @@ StatusCode krosSortAscend(float* srcDst, int64_t length) {
     return StatusOk;
 }
 
+StatusCode krosSortRadixAscend(float* srcDst, int length, uint8_t* buffer) {
+    if (anyNull(srcDst, buffer)) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    constexpr int shifts[] = {0, 11, 22}, digitValues[] = {2048, 2048, 1024};
+    Cursor block(buffer);
+    Unaligned* const places[] = {block.take<Unaligned>(digitValues[0]), block.take<Unaligned>(digitValues[1]),
+                                 block.take<Unaligned>(digitValues[2])};
+    __builtin_memset(buffer, 0, size_t(block.used().value()));
+    Unaligned *const row = (Unaligned*)srcDst, *const other = block.take<Unaligned>(length);
+    const auto placeOf = [&](int32_t key, int digit) -> Unaligned& {
+        return places[digit][uint32_t(key) >> shifts[digit] & 2047];
+    };
+
+    for (int i = 0; i < length; ++i) {
+        const int32_t key = row[i].bits = inOrder(row[i].bits) ^ INT32_MIN;
+        for (int digit = 0; digit < 3; ++digit) ++placeOf(key, digit).bits;
+    }
+    for (int digit = 0; digit < 3; ++digit) {  // counts become the places before the first key with that digit
+        Lanes<int32_t, 4> before = -1;
+        for (Unaligned* count = places[digit]; count < places[digit] + digitValues[digit]; count += 4) {
+            const auto counts = Lanes<int32_t, 4>::load(count), sums = runningSums<1>(counts);
+            (before + sums - counts).store(count);
+            before = before + repeatedLast<1, 4>(sums);
+        }
+    }
+    for (int i = 0; i < length; ++i) other[++placeOf(row[i].bits, 0).bits] = row[i];
+    for (int i = 0; i < length; ++i) row[++placeOf(other[i].bits, 1).bits] = other[i];
+    for (int i = 0; i < length; ++i) other[++placeOf(row[i].bits, 2).bits].bits = inOrder(row[i].bits ^ INT32_MIN);
+    __builtin_memcpy(row, other, size_t(length) * sizeof(float));
+    return StatusOk;
+}
+
+StatusCode krosSortRadixGetBufferSize(int length, int dataType, int* bufferSize) {
+    if (!bufferSize) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    const ByteCount count = length;
+    switch (dataType) {
+    case DataType8u: return (count + 1024).writeTo(bufferSize);
+    case DataType16u:
+    case DataType16s: return (2 * count + 2048).writeTo(bufferSize);
+    case 9:
+    case DataType32s:
+    case DataType32f: return (4 * count + 20480).writeTo(bufferSize);
+    case 15:
+    case 17: return (8 * count + 81920).writeTo(bufferSize);
+    case DataType64f: return (8 * count + 40960).writeTo(bufferSize);
+    }
+    *bufferSize = 0;
+    return StatusUnsupportedDataType;
+}
+
 }  // namespace q6

@@ -81,8 +81,8 @@ template <class T>
 void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps, bool isFlat) {
     FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType32f, channels);
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>(), channels,
-                                                 taps.roundMode, memory.spec.data()));
-    ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintNone, taps.offset, memory.spec.data()));
+                                                 taps.roundMode, (FilterBorderSpec*)memory.spec.data()));
+    ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintNone, taps.offset, (FilterBorderSpec*)memory.spec.data()));
     checkFilter<T>(
         filter, channels, region, taps.size, type, memory,
         [&](const Window<T>& window) { return expectedInteger(taps, window, channels); }, isFlat);
@@ -335,7 +335,7 @@ TEST(LinearFloatTaps, on32f) {
                     const Taps<float> taps = randomTaps<float>({width, height}, ++seed);
                     FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
                     ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels,
-                                                                 RoundNear, memory.spec.data()));
+                                                                 RoundNear, (FilterBorderSpec*)memory.spec.data()));
                     checkFilter<float>(
                         filters[i], channels, region, taps.size, type, memory,
                         [&](const Window<float>& window) { return expected32f(taps, window, channels); });
@@ -352,7 +352,7 @@ TEST(LinearFloatTaps, on64f) {
                 const Taps<double> taps = randomTaps<double>({width, height}, ++seed);
                 FilterMemory memory(taps.size, region, DataType64f, DataType64f, 1);
                 ASSERT_EQ(StatusOk, kroiFilterBorderInit_64f(taps.values.data(), taps.size, DataType64f, 1, RoundNear,
-                                                             memory.spec.data()));
+                                                             (FilterBorderSpec*)memory.spec.data()));
                 checkFilter<double>(kroiFilterBorder_64f_C1R, 1, region, taps.size, type, memory,
                                     [&](const Window<double>& window) { return expected64f(taps, window); });
                 if (HasFatalFailure()) return;

@@ -114,10 +114,10 @@ int16_t expected16s(const Taps& taps, const Window<int16_t>& window) {
 template <class T> void check(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps& taps) {
     FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType16s, channels);
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, dataTypeOf<T>(), channels,
-                                                 taps.roundMode, memory.spec.data()));
+                                                 taps.roundMode, (FilterBorderSpec*)memory.spec.data()));
     const HintAlgorithm hint = taps.roundMode & RoundAccurate ? HintAccurate : HintNone;
     if (taps.offset) {
-        ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(hint, taps.offset, memory.spec.data()));
+        ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(hint, taps.offset, (FilterBorderSpec*)memory.spec.data()));
     }
     SCOPED_TRACE(testing::Message() << "divisor " << taps.divisor << ", mode " << taps.roundMode << ", offset "
                                     << taps.offset);
@@ -193,12 +193,12 @@ TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
                                    mode};
                 FilterMemory memory(taps.size, region, DataType8u, DataType16s, 1);
                 ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, DataType8u, 1,
-                                                             mode, memory.spec.data()));
+                                                             mode, (FilterBorderSpec*)memory.spec.data()));
                 Image<uint8_t> src(region.width, region.height), dst(src);
                 src.fill([](int, int, int) { return 200; });
-                ASSERT_EQ(StatusOk,
-                          kroiFilterBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), region,
-                                                  BorderReplicate, nullptr, memory.spec.data(), memory.buffer.data()));
+                ASSERT_EQ(StatusOk, kroiFilterBorder_8u_C1R(
+                                        src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate,
+                                        nullptr, (FilterBorderSpec*)memory.spec.data(), memory.buffer.data()));
                 ASSERT_TRUE(sameBits(dst, src.fill([&](int, int, int) { return tested.expected; })))
                     << "side " << tested.side << ", tap " << tested.tap;
             }
@@ -210,12 +210,12 @@ TEST(LinearIntegerTaps, followTheCallersRoundingOnlyInOneRow) {
         const Taps taps = {kernel, std::vector<int16_t>(size_t(kernel.width * kernel.height), 1), 10, RoundNear};
         FilterMemory memory(kernel, {40, 1}, DataType8u, DataType16s, 1);
         ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), kernel, 10, DataType8u, 1, RoundNear,
-                                                     memory.spec.data()));
+                                                     (FilterBorderSpec*)memory.spec.data()));
         uint8_t src[60], dst[40];
         std::fill(std::begin(src), std::end(src), 7);  // 2.1 or 6.3
         _MM_SET_ROUNDING_MODE(_MM_ROUND_UP);
-        kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr, memory.spec.data(),
-                                memory.buffer.data());
+        kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr,
+                                (FilterBorderSpec*)memory.spec.data(), memory.buffer.data());
         const unsigned after = _MM_GET_ROUNDING_MODE();
         _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
         EXPECT_EQ(_MM_ROUND_UP, after);

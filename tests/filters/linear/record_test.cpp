@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "support/image.h"
+#include "support/memory.h"
 
 using namespace test;
 
@@ -76,9 +76,11 @@ TEST(LinearSpec, aBufferServesSmallerRegions) {
         for (const Size2D tile : {Size2D{400, 1}, {1, 40}, {400, kernel.height}, {kernel.width, 40}}) {
             const Sizes sizes = sizesOf(kernel, {400, 41}, DataType32f, DataType32f, 1);
             std::vector<uint8_t> spec(size_t(sizes.spec)), buffer(size_t(sizes.buffer));
-            EXPECT_EQ(StatusOk, kroiFilterBorderInit_32f(taps, kernel, DataType32f, 1, RoundNear, spec.data()));
-            EXPECT_EQ(StatusOk, kroiFilterBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), tile,
-                                                         BorderReplicate, nullptr, spec.data(), buffer.data()));
+            EXPECT_EQ(StatusOk, kroiFilterBorderInit_32f(taps, kernel, DataType32f, 1, RoundNear,
+                                                         (FilterBorderSpec*)spec.data()));
+            EXPECT_EQ(StatusOk,
+                      kroiFilterBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), tile, BorderReplicate,
+                                               nullptr, (FilterBorderSpec*)spec.data(), buffer.data()));
             const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
             for (int y = 0; y < tile.height; ++y)
                 for (int x = 0; x < tile.width; ++x)
@@ -90,7 +92,7 @@ TEST(LinearSpec, initialisersCheckInOrder) {
     const int16_t taps16[4] = {};
     const float taps32[4] = {};
     const double taps64[4] = {};
-    uint8_t spec[2048];
+    Block spec(2048);
     const auto from16s = [&](const int16_t* taps, Size2D size, int divisor, DataType type, int channels, int mode) {
         return kroiFilterBorderInit_16s(taps, size, divisor, type, channels, mode, spec);
     };
@@ -122,11 +124,13 @@ TEST(LinearSpec, initialisersCheckInOrder) {
 TEST(LinearSpec, filtersCheckInOrder) {
     const int16_t taps[9] = {0, 0, 0, 0, 1};
     std::vector<uint8_t> spec(2048), buffer(4096);
-    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType8u, 3, RoundNear, spec.data()));
+    ASSERT_EQ(StatusOk,
+              kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType8u, 3, RoundNear, (FilterBorderSpec*)spec.data()));
     uint8_t pixels[48] = {9}, result[48] = {};
     const auto filter = [&](const uint8_t* src, int srcStep, int dstStep, Size2D size, unsigned border,
                             const uint8_t* value) {
-        return kroiFilterBorder_8u_C3R(src, srcStep, result, dstStep, size, border, value, spec.data(), buffer.data());
+        return kroiFilterBorder_8u_C3R(src, srcStep, result, dstStep, size, border, value,
+                                       (FilterBorderSpec*)spec.data(), buffer.data());
     };
     EXPECT_EQ(StatusNullPointer, filter(nullptr, 0, 0, {0, 0}, 0, nullptr));
     EXPECT_EQ(StatusNullPointer, filter(pixels, 0, 0, {0, 0}, BorderConstant | BorderInMemTop, nullptr));
@@ -139,16 +143,17 @@ TEST(LinearSpec, filtersCheckInOrder) {
     EXPECT_EQ(StatusOk, filter(pixels, 12, 12, {4, 4}, BorderReplicate, nullptr));
     EXPECT_EQ(9, result[0]);
     EXPECT_EQ(StatusBadStep, kroiFilterBorder_8u_C3R(pixels, 12, result, 12, {INT32_MAX, 1}, BorderReplicate, nullptr,
-                                                     spec.data(), buffer.data()));
+                                                     (FilterBorderSpec*)spec.data(), buffer.data()));
 
     // A record for other images.
     float other[16] = {};
     int16_t shorts[16] = {};
     EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_32f_C1R(other, 16, other, 16, {4, 4}, BorderReplicate, nullptr,
-                                                             spec.data(), buffer.data()));
-    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType16s, 1, RoundNear, spec.data()));
+                                                             (FilterBorderSpec*)spec.data(), buffer.data()));
+    ASSERT_EQ(StatusOk,
+              kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType16s, 1, RoundNear, (FilterBorderSpec*)spec.data()));
     EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_16s_C3R(shorts, 24, shorts, 24, {4, 1}, BorderReplicate, nullptr,
-                                                             spec.data(), buffer.data()));
+                                                             (FilterBorderSpec*)spec.data(), buffer.data()));
 }
 
 TEST(Filter64f, convolvesAroundAnyAnchor) {
@@ -198,6 +203,7 @@ TEST(Filter64f, convolvesAroundAnyAnchor) {
     int size;
     EXPECT_EQ(StatusBadSize, kroiFilterGetBufSize_64f_C1R({3, 3}, 0, &size));
     EXPECT_EQ(StatusSizeTooLarge, kroiFilterGetBufSize_64f_C1R({30000, 30000}, 1, &size));
+    EXPECT_EQ(StatusSizeTooLarge, kroiFilterGetBufSize_64f_C1R({1 << 30, INT32_MAX}, 1, &size));
 }
 
 namespace {

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "support/image.h"
+#include "support/memory.h"
 
 namespace test {
 
@@ -47,7 +47,7 @@ inline int sourceIndex(int i, int first, int last, unsigned kind) {
 }
 
 template <class T>
-using Filter = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*, const uint8_t*, uint8_t*);
+using Filter = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*, const FilterBorderSpec*, uint8_t*);
 
 // What expected() is given: the piece, the result's place in it, and the pixels under the kernel in one channel.
 template <class T> struct Window {
@@ -125,7 +125,7 @@ void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, u
                     wanted.set(piece.x + x, piece.y + y, c, expected(window));
                 }
     ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value,
-                               memory.spec.data(), memory.buffer.data()));
+                               (FilterBorderSpec*)memory.spec.data(), memory.buffer.data()));
     ASSERT_TRUE(sameBits(result, wanted))
         << channels << " channels, kernel " << kernel.width << " x " << kernel.height << ", border " << type;
 }

@@ -1,5 +1,6 @@
 #include <kro/borders.h>
 
+#include "image/layout/border_copy.h"
 #include "support/image.h"
 
 using namespace test;
@@ -155,4 +156,14 @@ TEST(Borders, checksInTheirOrders) {
     words[9] = 5;
     EXPECT_EQ(StatusOk, kroiCopyWrapBorder_32s_C1R(words + 9, 4, one, words + 9, 32, two, 1, 1));
     EXPECT_TRUE(words[0] == 5 && words[1] == 5 && words[8] == 5 && words[10] == 0);
+}
+
+TEST(Borders, areMadeForOtherFamilies) {
+    using P = q6::PixelBytes<int16_t, 3>;
+    test::Image<int16_t> src(5, 4, 3), actual(11, 9, 3), expected(11, 9, 3);
+    src.fillRandom(1);
+    expected.fill([&](int x, int y, int c) { return src.get(std::clamp(x - 2, 0, 4), std::clamp(y - 3, 0, 3), c); });
+    q6::copyWithBorder<q6::BorderCopy::replicate, P>(q6::rowsOf<P>(src.data(), src.step()), {5, 4},
+                                                     q6::rowsOf<P>(actual.data(), actual.step()), {11, 9}, {2, 3});
+    EXPECT_TRUE(sameBits(actual, expected));
 }

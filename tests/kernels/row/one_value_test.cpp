@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
+#include <cfenv>
 #include <cmath>
 #include <random>
 
@@ -94,8 +96,44 @@ TEST(OneValue, sineAndCosine) {
     EXPECT_DOUBLE_EQ(double(std::cos((long double)nearlyQuarters)), krosCosOne(nearlyQuarters));
 }
 
+TEST(OneValue, otherRoundingModesKeepPowersOfTwoAndSmallSines) {
+    for (const int mode : {FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO, FE_TONEAREST}) {
+        std::fesetround(mode);
+        for (int n = -1074; n < 1024; ++n) EXPECT_EQ(std::ldexp(1, n), krosPowOne(2, n)) << mode;
+        for (const double x : {1e-300, -1e-300, 1e-30, -1e-30}) EXPECT_NEAR(1, krosSinOne(x) / x, 1e-15) << mode;
+    }
+}
+
+TEST(OneValue, powerOfDoubles) {
+    std::mt19937_64 random(1);
+    const auto between = [&](double from, double to) {
+        return std::uniform_real_distribution(from, to)(random);
+    };
+    for (int i = 0; i < 60000; ++i) {
+        const double bases[] = {between(0, 4), std::exp2(between(-1074, 1023)),
+                                1 + between(-1, 2) * std::exp2(between(-50, -5))};
+        const double x = bases[i % 3], binary = i % 2 ? between(-1080, 1023) : std::exp2(between(-60, 9));
+        if (x == 1) continue;
+        const double y = binary / std::log2(x);
+        const long double expected = std::pow((long double)x, (long double)y);
+        const double unit = std::nextafter(double(expected), infinity) - double(expected);
+        ASSERT_LE(std::fabs(krosPowOne(x, y) - expected), unit) << std::hexfloat << x << ' ' << y;
+    }
+    const double special[] = {0, 1, 2, 3, 0.5, 0x1p51 + 1, 0x1p51 + 0.5, 1e300, infinity, NAN};
+    for (const double x : {0.0, -0.0, 1.0, -1.0, 4.0, -4.0, -0.25, infinity, -infinity, double(NAN)})
+        for (const double magnitude : special)
+            for (const double y : {magnitude, -magnitude}) {
+                const double expected = std::pow(x, y), expectedFloat = std::pow(float(x), float(y));
+                errno = 0;
+                for (const auto& [a, e] : {std::pair(krosPowOne(x, y), expected),
+                                           std::pair(double(krosPowOneF(float(x), float(y))), expectedFloat)})
+                    EXPECT_TRUE(std::isnan(e) ? std::isnan(a) : a == e && std::signbit(a) == std::signbit(e))
+                        << x << ' ' << y << " gives " << a;
+                EXPECT_EQ(0, errno);
+            }
+}
+
 TEST(OneValue, power) {
-    for (int n = -1074; n < 1024; ++n) ASSERT_EQ(std::ldexp(1, n), krosPowOne(2, n));
     EXPECT_EQ(2, krosPowOne(4, 0.5));
     EXPECT_EQ(-8, krosPowOneF(-2, 3));
     std::mt19937 random(1);

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <limits>
 
-#include "support/image.h"
+#include "support/memory.h"
 
 using namespace test;
-using q6::krosSortAscend;
+using namespace q6;
 
 namespace {
 
@@ -25,7 +25,12 @@ std::vector<float> sorted(const Image<float>& row) {
 
 void check(Image<float>& row) {
     const std::vector<float> expected = sorted(row);
+    Image<float> byDigits(row);
+    int bytes = 0;
+    EXPECT_EQ(StatusOk, krosSortRadixGetBufferSize(row.width, DataType32f, &bytes));
+    EXPECT_EQ(StatusOk, krosSortRadixAscend(byDigits.data(), row.width, Block(bytes)));
     EXPECT_EQ(StatusOk, krosSortAscend(row.data(), row.width));
+    EXPECT_TRUE(sameBits(byDigits, row));
     EXPECT_EQ(0, std::memcmp(expected.data(), row.data(), expected.size() * sizeof(float))) << row.width;
     EXPECT_TRUE(row.guardsIntact());
 }
@@ -49,6 +54,18 @@ TEST(RowSort, checksPointerThenLength) {
     float value = 1;
     EXPECT_EQ(StatusNullPointer, krosSortAscend(nullptr, 0));
     EXPECT_EQ(StatusBadSize, krosSortAscend(&value, 0));
+    EXPECT_EQ(StatusNullPointer, krosSortRadixAscend(&value, 0, nullptr));
+    EXPECT_EQ(StatusBadSize, krosSortRadixAscend(&value, 0, Block(1)));
+}
+
+TEST(RowSort, radixBufferSizes) {
+    int bytes = 0;
+    for (const auto& [type, expected] :
+         {std::pair(1, 1034), {7, 2068}, {13, 20520}, {17, 82000}, {19, 41040}, {3, 0}}) {
+        EXPECT_EQ(expected ? StatusOk : StatusUnsupportedDataType, krosSortRadixGetBufferSize(10, type, &bytes));
+        EXPECT_EQ(expected, bytes);
+    }
+    EXPECT_EQ(StatusSizeTooLarge, krosSortRadixGetBufferSize(1 << 29, DataType32f, &bytes));
 }
 
 }  // namespace

@@ -1,0 +1,23 @@
+#!/usr/bin/env bash
+# Builds and runs the benchmarks and prints one table: the time of a call, and the same in copies of its source.
+#
+#     scripts/bench.sh [filter]       a regular expression for the names, such as 'FilterBox_8u'
+set -euo pipefail
+cd "$(dirname "$0")/.."
+. scripts/install_packages.sh
+install_packages g++ cmake ninja-build libbenchmark-dev
+cmake -G Ninja -S . -B build-bench -DKRO_TESTS=OFF >/dev/null
+ninja -C build-bench --quiet benchmarks
+
+sed -n 's/^model name\s*: //p;T;q' /proc/cpuinfo
+printf '%-56s %14s %8s\n' benchmark microseconds copies
+for program in build-bench/bench/*_bench; do
+    [ -n "$("$program" --benchmark_filter="${1:-.}" --benchmark_list_tests 2>/dev/null)" ] || continue
+    "$program" --benchmark_filter="${1:-.}" --benchmark_min_time=0.02 --benchmark_format=json 2>/dev/null | awk '
+        { value = $0; sub(/^[^:]*: "?/, "", value); sub(/"?,?$/, "", value) }
+        /"name":/ { name = value; copies = "" }
+        /"real_time":/ { time = value }
+        /"time_unit":/ { time *= value == "ns" ? 1e-3 : value == "ms" ? 1e3 : 1 }
+        /"copies":/ { copies = sprintf("%.1f", value) }
+        /^    }/ && name != "" { printf "%-56s %14.2f %8s\n", name, time, copies; name = "" }'
+done

@@ -1,0 +1,18 @@
+// The linear filter for other families: the exported functions of kro/filters.h, with their checks.
+#pragma once
+
+#include <kro/filters.h>
+
+namespace q6 {
+
+StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType,
+                                   int channels, int* specSize, int* bufferSize);
+StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, int divisor, DataType dataType,
+                                    int channels, int roundMode, FilterBorderSpec* memory);
+StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels,
+                                    int roundMode, FilterBorderSpec* memory);
+template <class T, int channels>
+StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D roiSize, unsigned borderType,
+                            const T* borderValue, const FilterBorderSpec* memory, uint8_t* buffer);
+
+}  // namespace q6

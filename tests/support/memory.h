@@ -1,0 +1,74 @@
+// Callers' blocks as unkind as they may be, and what every function promises about the stack and leftovers.
+#pragma once
+
+#include <gtest/gtest.h>
+#include <pthread.h>
+#include <xmmintrin.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <vector>
+
+#include "support/image.h"
+
+namespace test {
+
+// Words that are a signalling NaN as floats and as doubles, and large as integers.
+inline void soil(void* memory, size_t bytes) {
+    const uint8_t pattern[] = {0xF4, 0xFF, 0xA4, 0x7F, 0xA4, 0x7F, 0xF4, 0x7F};
+    for (size_t i = 0; i < bytes; ++i) ((volatile uint8_t*)memory)[i] = pattern[i % 8];
+}
+
+// A work buffer or the memory of a record: exactly as large as asked, soiled, guarded on both sides, and by default at
+// an odd address. It converts to the pointer that a function takes.
+class Block {
+public:
+    explicit Block(int64_t bytes, int shift = 3) : memory(int(bytes), 1, 1, {shift, 0}) { soil(data(), size_t(bytes)); }
+    Block(const Block&) = delete;
+    ~Block() { EXPECT_TRUE(memory.guardsIntact()) << "written outside a block of " << memory.width << " bytes"; }
+
+    uint8_t* data() { return memory.data(); }
+    template <class T> operator T*() { return (T*)data(); }
+
+private:
+    Image<uint8_t> memory;
+};
+
+// Runs call() on a soiled stack of its own. It must take no more than 48 KiB of that, and raise neither an invalid
+// operation nor an overflow: give it tame pixels and Blocks, and only computing on leftovers can.
+template <class Call> testing::AssertionResult runsCleanly(Call call) {
+    std::vector<uint64_t> stack(1 << 18), soiled(1);
+    soil(stack.data(), stack.size() * 8);
+    soil(soiled.data(), 8);
+    struct Run {
+        Call& call;
+        uintptr_t top;
+        unsigned raised;
+    } run = {call, 0, 0};
+    const auto onThread = [](void* argument) -> void* {
+        Run& run = *(Run*)argument;
+        run.top = uintptr_t(__builtin_frame_address(0));
+        _MM_SET_EXCEPTION_STATE(0);
+        run.call();
+        run.raised = _MM_GET_EXCEPTION_STATE() & (_MM_EXCEPT_INVALID | _MM_EXCEPT_OVERFLOW);
+        return nullptr;
+    };
+    pthread_attr_t attributes;
+    pthread_t thread;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstack(&attributes, stack.data(), stack.size() * 8);
+    if (pthread_create(&thread, &attributes, onThread, &run)) return testing::AssertionFailure() << "no thread";
+    pthread_join(thread, nullptr);
+    pthread_attr_destroy(&attributes);
+
+    if (run.raised) return testing::AssertionFailure() << "raised the exceptions " << run.raised;
+#ifndef __SANITIZE_ADDRESS__  // instrumented frames are larger
+    const auto deepest = std::find_if(stack.begin(), stack.end(), [&](uint64_t word) { return word != soiled[0]; });
+    const uintptr_t taken = run.top - uintptr_t(&*deepest);
+    if (taken > 48 * 1024) return testing::AssertionFailure() << "took " << taken << " bytes of stack";
+#endif
+    return testing::AssertionSuccess();
+}
+
+}  // namespace test
