@@ -1,0 +1,58 @@
+// The two ends of an order, and lanes that keep the best values that they were given.
+#pragma once
+
+#include <array>
+#include <limits>
+
+#include "kernels/row/fold.h"
+
+namespace q6::statistics {
+
+// keep(held, next) gives `next` where the two are equal or one is NaN. Searches begin with `worst`, which for floats is
+// finite, and cannot get beyond `limit`.
+struct Smallest {
+    template <class T> static constexpr T worst = std::numeric_limits<T>::max();
+    template <class T> static constexpr T limit = std::numeric_limits<T>::lowest();
+    template <class T> KRO_INLINE static bool isBetter(T a, T b) { return a < b; }
+    template <class T> KRO_INLINE static T keep(T held, T next) { return held < next ? held : next; }
+    template <class T, int N> KRO_INLINE static Lanes<T, N> keep(Lanes<T, N> held, Lanes<T, N> next) {
+        return minimum(held, next);
+    }
+};
+struct Largest {
+    template <class T> static constexpr T worst = std::numeric_limits<T>::lowest();
+    template <class T> static constexpr T limit = std::numeric_limits<T>::max();
+    template <class T> KRO_INLINE static bool isBetter(T a, T b) { return a > b; }
+    template <class T> KRO_INLINE static T keep(T held, T next) { return held > next ? held : next; }
+    template <class T, int N> KRO_INLINE static Lanes<T, N> keep(Lanes<T, N> held, Lanes<T, N> next) {
+        return maximum(held, next);
+    }
+};
+
+template <class Side, int count, class T, int N> KRO_INLINE Lanes<T, count> bestLanes(Lanes<T, N> lanes) {
+    return foldLanes<count>(lanes, [](auto a, auto b) KRO_INLINE_LAMBDA { return Side::keep(a, b); });
+}
+
+// The best integer of every channel, from lanes that hold the channels by turns. The last `count` lanes are still open.
+template <class Side, int channels, int count, class T, int N>
+KRO_INLINE std::array<T, channels> bestOfLast(Lanes<T, N> lanes) {
+    if constexpr (count > channels) {
+        return bestOfLast<Side, channels, count / 2>(Side::keep(lanes, movedUp<count / 2>(lanes)));
+    } else {
+        std::array<T, channels> best;
+#pragma GCC unroll 4
+        for (int c = 0; c < channels; ++c) best[c] = lanes.get(N - channels + c);
+        return best;
+    }
+}
+
+// The fewest elements that fill registers with whole pixels.
+template <class T, int channels> inline constexpr int wholePixels = (channels == 3 ? 48 : 16) / sizeof(T);
+
+template <class Side, int channels, class T, int N>
+KRO_INLINE std::array<T, channels> bestByChannel(Lanes<T, N> lanes) {
+    constexpr int count = wholePixels<T, channels>;
+    return bestOfLast<Side, channels, count>(bestLanes<Side, count>(lanes));
+}
+
+}  // namespace q6::statistics

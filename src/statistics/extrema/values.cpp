@@ -1,0 +1,63 @@
+// The smallest and the largest value of every channel.
+#include <kro/statistics.h>
+
+#include "frame/export.h"
+#include "statistics/extrema/searches.h"
+#include "statistics/statistics.h"
+
+namespace q6 {
+namespace {
+
+using namespace statistics;
+
+template <class Side, class T> using ResultOf = T*;
+
+// One result for each side.
+template <class T, Layout layout, class... Side>
+void findValues(Rows<const T> src, Size2DL size, ResultOf<Side, T>... results) {
+    const auto write = [](T* result, const auto& best) {
+        for (int c = 0; c < layout.written; ++c) store(result + c, best[c]);
+    };
+    const auto run = [&](auto... searches) KRO_INLINE_LAMBDA {
+        for (int64_t y = 0; y < size.height; ++y) {
+            scanRow<layout>(src.row(y), size.width, searches...);
+            if ((searches.isOver() && ...)) break;
+        }
+        (write(results, searches.best()), ...);
+    };
+    run(Search<Side, T, layout>()...);
+}
+
+template <class T, Layout layout, class... Side>
+StatusCode kroiExtremes(const T* src, int srcStep, Size2D roiSize, ResultOf<Side, T>... results) {
+    if (anyNull(src, results...)) return StatusNullPointer;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    findValues<T, layout, Side...>({src, srcStep}, wide(roiSize), results...);
+    return StatusOk;
+}
+
+}  // namespace
+
+template <Layout layout> void extremesOf(Rows<const float> src, Size2DL size, float* min, float* max) {
+    findValues<float, layout, Smallest, Largest>(src, size, min, max);
+}
+template void extremesOf<C1>(Rows<const float>, Size2DL, float*, float*);
+template void extremesOf<C3>(Rows<const float>, Size2DL, float*, float*);
+template void extremesOf<C4>(Rows<const float>, Size2DL, float*, float*);
+template void extremesOf<AC4>(Rows<const float>, Size2DL, float*, float*);
+
+}  // namespace q6
+
+using namespace q6;
+
+#define EXPORT_LAYOUT(type, T, layout)                                          \
+    KRO_EXPORT(kroiMin_##type##_##layout##R, kroiExtremes<T, layout, Smallest>) \
+    KRO_EXPORT(kroiMax_##type##_##layout##R, kroiExtremes<T, layout, Largest>)  \
+    KRO_EXPORT(kroiMinMax_##type##_##layout##R, kroiExtremes<T, layout, Smallest, Largest>)
+#define EXPORT_TYPE(type, T) \
+    EXPORT_LAYOUT(type, T, C1) EXPORT_LAYOUT(type, T, C3) EXPORT_LAYOUT(type, T, C4) EXPORT_LAYOUT(type, T, AC4)
+
+EXPORT_TYPE(8u, uint8_t)
+EXPORT_TYPE(16u, uint16_t)
+EXPORT_TYPE(16s, int16_t)
+EXPORT_TYPE(32f, float)

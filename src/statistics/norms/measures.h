@@ -1,0 +1,15 @@
+// What norms are made of: for every channel the largest magnitude, the sum of the magnitudes or the sum of their
+// squares. With one image these are its elements, with two their differences. Steps are used as they are.
+#pragma once
+
+#include <array>
+
+#include "frame/image.h"
+
+namespace q6::norms {
+
+enum Norm { Inf, L1, L2 };
+
+using Measures = std::array<double, 4>;
+
+}  // namespace q6::norms

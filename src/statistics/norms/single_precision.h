@@ -1,0 +1,61 @@
+// Measures of float images in single precision. Which lane takes which column, and the order in which the lanes are
+// combined, decide the last bits of sums and what a NaN makes a maximum forget: rows without gaps stay rows.
+#pragma once
+
+#include "statistics/extrema/sides.h"
+#include "statistics/norms/measures.h"
+
+namespace q6::norms {
+
+// The elements of one image, or the differences of two.
+template <class Values> KRO_INLINE Values measured(Values a) { return a; }
+template <class Values> KRO_INLINE Values measured(Values a, Values b) { return a - b; }
+
+template <Norm norm, class Values> KRO_INLINE Values termsOf(Values values) {
+    if constexpr (norm == L2) return values * values;
+    else return absolute(values);
+}
+
+template <Norm norm, class Values> KRO_INLINE Values combined(Values held, Values next) {
+    if constexpr (norm == Inf) return statistics::Largest::keep(held, next);
+    else return held + next;
+}
+
+template <Norm norm, int channels, int N> KRO_INLINE Measures combinedByChannel(Lanes<float, N> lanes) {
+    const auto combine = [](auto held, auto next) KRO_INLINE_LAMBDA {
+        return combined<norm>(held, next);
+    };
+    if constexpr (channels == 3) {
+        const auto ofChannel = [&](int c) KRO_INLINE_LAMBDA {
+            return combine(combine(combine(lanes.get(c), lanes.get(c + 3)), lanes.get(c + 6)), lanes.get(c + 9));
+        };
+        return {ofChannel(0), ofChannel(1), ofChannel(2)};
+    } else {
+        const auto four = foldLanes<4>(lanes, combine);
+        if constexpr (channels == 4) return {four.get(0), four.get(1), four.get(2), four.get(3)};
+        else return {combine(combine(four.get(0), four.get(2)), combine(four.get(1), four.get(3)))};
+    }
+}
+
+// N lanes take the elements of a row by turns: 4 or 8, and 12 for three channels. Of eight, only the first four take
+// what is left at the end of a row.
+template <Norm norm, int channels, int N, class... Float>
+[[gnu::noinline]] Measures measureInSingle(Size2DL size, Rows<const Float>... rows) {
+    Lanes<float, N> lanes(0.0f);
+    const auto take = [&](auto... values) KRO_INLINE_LAMBDA {
+        lanes = combined<norm>(lanes, termsOf<norm>(measured(values...)));
+    };
+    const auto takeFour = [&](auto... values) KRO_INLINE_LAMBDA {
+        Lanes<float, 4> first;
+        first.r[0] = lanes.r[0];
+        lanes.r[0] = combined<norm>(first, termsOf<norm>(measured(values...))).r[0];
+    };
+    const int64_t length = size.width * channels, rest = N == 8 ? length % 8 : 0;
+    for (int64_t y = 0; y < size.height; ++y) {
+        foldRow<N>(take, length - rest, 0, rows.row(y)...);
+        foldRow<4>(takeFour, rest, 0, rows.at(length - rest, y)...);
+    }
+    return combinedByChannel<norm, channels>(lanes);
+}
+
+}  // namespace q6::norms

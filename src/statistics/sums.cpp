@@ -1,0 +1,113 @@
+// Sums and means.
+#include <kro/statistics.h>
+
+#include <array>
+
+#include "frame/export.h"
+#include "kernels/row/map.h"
+#include "statistics/statistics.h"
+#include "statistics/totals.h"
+
+namespace q6 {
+namespace {
+
+using namespace statistics;
+using Sums = std::array<double, 4>;
+
+template <bool hasOneChannel> struct SignedSums {
+    static constexpr int step = 48;
+    static constexpr int64_t room = 16384;  // a lane takes four values in a step
+
+    KRO_INLINE void add(Lanes<int16_t, step> values) {
+        const Lanes<int16_t, step> ones(1);
+        sums = sums + foldLanes<12>(multiplyAddPairs(pairedByChannel<hasOneChannel>(values), ones));
+    }
+    KRO_INLINE auto lanes() const { return widen<int64_t>(sums); }
+
+    Lanes<int32_t, 12> sums = 0;
+};
+
+template <int channels, class T> Sums sumIntegers(Rows<const T> src, Size2DL size) {
+    using Tally = std::conditional_t<std::is_signed_v<T>, SignedSums<channels == 1>, MagnitudeSums<T, channels>>;
+    const Totals totals = addUp<channels>(Tally(), size, src);
+    return {double(totals.of[0]), double(totals.of[1]), double(totals.of[2]), double(totals.of[3])};
+}
+
+// Alpha may be anything, and must not raise exceptions.
+template <Layout layout, int N> KRO_INLINE Lanes<float, N> withoutAlpha(Lanes<float, N> values) {
+    if constexpr (layout.keepsAlpha()) return values & bitsAs<float>(~alphaLanes<float, N>());
+    else return values;
+}
+
+// Single precision within a row, double precision from row to row.
+template <Layout layout> Sums sumFast(Rows<const float> src, Size2DL size) {
+    constexpr int channels = layout.channels, N = channels == 1 ? 16 : channels == 3 ? 12 : 8;
+    Sums sums = {};
+    for (int64_t y = 0; y < size.height; ++y) {
+        Lanes<float, N> lanes(0.0f);
+        foldRow<N>([&](auto values) KRO_INLINE_LAMBDA { lanes = lanes + withoutAlpha<layout>(values); },
+                   size.width * channels, 0, src.row(y));
+        float ofRow[channels] = {};
+        addByChannel(ofRow, channels, foldLanes<(channels == 3 ? 12 : 4)>(lanes));
+        for (int c = 0; c < channels; ++c) sums[c] += ofRow[c];
+    }
+    return sums;
+}
+
+template <Layout layout> Sums sumAccurately(Rows<const float> src, Size2DL size) {
+    Lanes<double, 12> lanes(0.0);
+    const auto add = [&](auto values) KRO_INLINE_LAMBDA {
+        lanes = lanes + widen<double>(withoutAlpha<layout>(values));
+    };
+    for (int64_t y = 0; y < size.height; ++y) foldRow<12>(add, size.width * layout.channels, 0, src.row(y));
+    Sums sums = {};
+    addByChannel(sums.data(), layout.channels, Lanes(lanes));
+    return sums;
+}
+
+template <Layout layout, class T> Sums sum(Rows<const T> src, Size2DL size, [[maybe_unused]] int hint) {
+    if constexpr (std::is_integral_v<T>) return sumIntegers<layout.channels>(src, size);
+    else return hint == HintAccurate ? sumAccurately<layout>(src, size) : sumFast<layout>(src, size);
+}
+
+// The public form of sumsOf and meansOf. Only floats come with a hint.
+template <auto function, class T, class... Hint>
+StatusCode checked(const T* src, int srcStep, Size2D roiSize, double* results, Hint... hint) {
+    if (anyNull(src, results)) return StatusNullPointer;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    function(Rows<const T>{src, srcStep}, wide(roiSize), results, (int(hint) + ... + HintNone));
+    return StatusOk;
+}
+
+}  // namespace
+
+template <Layout layout, class T> void sumsOf(Rows<const T> src, Size2DL size, double* sums, int hint) {
+    const Sums found = sum<layout>(src, size, hint);
+    for (int c = 0; c < layout.written; ++c) store(sums + c, found[c]);
+}
+
+template <Layout layout, class T> void meansOf(Rows<const T> src, Size2DL size, double* means, int hint) {
+    const Sums sums = sum<layout>(src, size, hint);
+    const double pixels = double(size.width * size.height);
+    for (int c = 0; c < layout.written; ++c)
+        store(means + c, layout.channels == 1 ? sums[c] / pixels : sums[c] * (1 / pixels));
+}
+
+}  // namespace q6
+
+using namespace q6;
+
+#define OFFER(T, layout)                                                       \
+    template void q6::sumsOf<layout, T>(Rows<const T>, Size2DL, double*, int); \
+    template void q6::meansOf<layout, T>(Rows<const T>, Size2DL, double*, int);
+#define EXPORT_LAYOUT(type, T, layout)                                   \
+    OFFER(T, layout)                                                     \
+    KRO_EXPORT(kroiSum_##type##_##layout##R, checked<sumsOf<layout, T>>) \
+    KRO_EXPORT(kroiMean_##type##_##layout##R, checked<meansOf<layout, T>>)
+#define EXPORT_TYPE(type, T) \
+    EXPORT_LAYOUT(type, T, C1) EXPORT_LAYOUT(type, T, C3) EXPORT_LAYOUT(type, T, C4) OFFER(T, AC4)
+
+EXPORT_TYPE(8u, uint8_t)
+EXPORT_TYPE(16u, uint16_t)
+EXPORT_TYPE(16s, int16_t)
+EXPORT_TYPE(32f, float)

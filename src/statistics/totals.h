@@ -1,0 +1,126 @@
+// Exact totals of whole images, channel by channel.
+//
+//     const Totals totals = addUp<3>(MagnitudeSums<uint8_t, 3>(), size, src1, src2);
+//
+// A tally gathers in lanes that are as narrow as it can afford. It says how many elements it takes in a `step` and for
+// how many steps it has `room`; addUp empties it into 64-bit totals in time. Its lanes() hold the channels by turns.
+#pragma once
+
+#include <algorithm>
+
+#include "kernels/row/fold.h"
+#include "simd/differences.h"
+
+namespace q6::statistics {
+
+struct Totals {
+    int64_t of[4] = {};
+    int64_t fillers = 0;  // how many pixels of zeros the tally saw beyond the ends of rows
+};
+
+// What norms measure, as unsigned numbers: the elements of one image, or the differences of two.
+template <class T, int N> KRO_INLINE auto magnitudes(Lanes<T, N> a) {
+    if constexpr (std::is_signed_v<T>) return bitsAs<UnsignedLike<T>>(absolute(a));
+    else return a;
+}
+template <class T, int N> KRO_INLINE auto magnitudes(Lanes<T, N> a, Lanes<T, N> b) {
+    return absoluteDifference(keptInRegisters(a), keptInRegisters(b));
+}
+
+// Sums of unsigned lanes in lanes twice as wide, without widening them: two neighbours are added as the one number that
+// they are in memory, and the upper one also by itself. What the lower ones add up to is the difference.
+template <class T, int N> class WideSums {
+public:
+    static constexpr int bits = 8 * sizeof(T);
+    static constexpr int64_t room = (int64_t(1) << bits) + 1;
+
+    KRO_INLINE void add(Lanes<T, N> values) {
+        const auto pairs = keptInRegisters(bitsAs<Wide>(values));
+        both = both + pairs;
+        upper = upper + (pairs >> bits);
+    }
+    KRO_INLINE auto lanes() const { return interleave(both - (upper << bits), upper); }
+
+private:
+    using Wide = typename IntegersOf<2 * sizeof(T)>::Unsigned;
+    Lanes<Wide, N / 2> both = Wide(0), upper = Wide(0);
+};
+
+// The same elements in an order in which the first and second, the third and fourth and so on are of one channel.
+template <bool hasOneChannel, class T, int N> KRO_INLINE Lanes<T, N> pairedByChannel(Lanes<T, N> a) {
+    if constexpr (hasOneChannel) return a;
+    else return interleaveHalves(a);
+}
+
+// ---- Tallies
+
+struct OneChannelByteSums {
+    static constexpr int step = 64;
+    static constexpr int64_t room = int64_t(1) << 32;
+    using Bytes = Lanes<uint8_t, step>;
+
+    KRO_INLINE void add(Bytes a, Bytes b = uint8_t(0)) { sums = sums + sumsOfDifferences(a, b); }
+    KRO_INLINE auto lanes() const { return foldLanes<2>(sums); }
+
+    Lanes<int64_t, step / 8> sums = int64_t(0);
+};
+
+template <class T> struct AnyMagnitudeSums {
+    static constexpr int step = 48 / sizeof(T);
+    using Sums = WideSums<UnsignedLike<T>, step>;
+    static constexpr int64_t room = Sums::room;
+
+    KRO_INLINE void add(auto... values) { sums.add(magnitudes(values...)); }
+    KRO_INLINE auto lanes() const { return foldLanes<12>(widen<int64_t>(sums.lanes())); }
+
+    Sums sums;
+};
+
+template <class T, int channels>
+using MagnitudeSums = std::conditional_t<sizeof(T) == 1 && channels == 1, OneChannelByteSums, AnyMagnitudeSums<T>>;
+
+// ---- The walk
+
+template <class Tally> struct TalliedLanes {
+    decltype(std::declval<Tally>().lanes()) sums = int64_t(0);
+    int64_t steps = 0;
+};
+
+// Compiled once for all layouts that share a tally.
+template <class Tally, class... T>
+[[gnu::noinline]] TalliedLanes<Tally> tallyRows(const Tally& empty, Size2DL elements, Rows<const T>... rows) {
+    constexpr int N = Tally::step;
+    TalliedLanes<Tally> result;
+    Tally tally = empty;
+    int64_t room = Tally::room;
+    const auto flush = [&]() KRO_INLINE_LAMBDA {
+        result.sums = result.sums + tally.lanes();
+        result.steps += Tally::room - room;
+        tally = empty;
+        room = Tally::room;
+    };
+    const auto addRow = [&](int64_t length, const T*... row) KRO_INLINE_LAMBDA {
+        for (int64_t x = 0; x < length;) {
+            const int64_t part = std::min(length - x, room * N);
+            foldRow<N>([&](auto... values) KRO_INLINE_LAMBDA { tally.add(values...); }, part, 0, (row + x)...);
+            x += part;
+            room -= int64_t(uint64_t(part + N - 1) / N);
+            if (room == 0) [[unlikely]]
+                flush();
+        }
+    };
+    forEachRow(elements, addRow, rows...);
+    flush();
+    return result;
+}
+
+template <int channels, class Tally, class... T>
+KRO_INLINE Totals addUp(const Tally& empty, Size2DL size, Rows<const T>... rows) {
+    const auto tallied = tallyRows(empty, {size.width * channels, size.height}, rows...);
+    Totals totals;
+    addByChannel(totals.of, channels, tallied.sums);
+    totals.fillers = tallied.steps * (Tally::step / channels) - size.width * size.height;
+    return totals;
+}
+
+}  // namespace q6::statistics
