@@ -1,0 +1,58 @@
+#include <kro/resize.h>
+
+#include "support/relative.h"
+
+using namespace bench;
+
+// The arguments are the destination's width and height.
+template <class T, int channels, InterpolationType interpolation, HintAlgorithm mode, auto function>
+void resize(benchmark::State& state) {
+    const Size2D to = {int(state.range(0)), int(state.range(1))};
+    Image<T> src(channels);
+    std::vector<T> dst(size_t(to.width) * to.height * channels);
+    const int dstStep = to.width * channels * int(sizeof(T));
+    int specBytes = 0, initBytes = 0, bufferBytes = 0;
+    (sizeof(T) == 8 ? kroiResizeGetSize_64f : kroiResizeGetSize_8u)(size, to, interpolation, 0, &specBytes, &initBytes);
+    std::vector<uint8_t> record(specBytes), init(initBytes);
+    ResizeSpec* const spec = (ResizeSpec*)record.data();
+    if (interpolation == InterNearest) kroiResizeNearestInit_8u(size, to, spec);
+    else if (interpolation == InterCubicBC) kroiResizeCubicInit_8u(size, to, 0, 0.5f, spec, init.data());
+    else if (interpolation == InterLanczos) kroiResizeLanczosInit_8u(size, to, 3, spec, init.data());
+    else (sizeof(T) == 8 ? kroiResizeLinearInit_64f : kroiResizeLinearInit_8u)(size, to, spec);
+    kroiResizeSetMode(mode, spec);
+    kroiResizeGetBufferSize_8u(spec, to, channels, &bufferBytes);
+    std::vector<uint8_t> buffer(bufferBytes);
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+        if constexpr (interpolation == InterNearest)
+            function(src.data(), src.step, dst.data(), dstStep, {0, 0}, to, spec, buffer.data());
+        else
+            function(src.data(), src.step, dst.data(), dstStep, {0, 0}, to, BorderReplicate, nullptr, spec,
+                     buffer.data());
+    });
+}
+
+#define RESIZE(name, T, channels, interpolation, mode)                                           \
+    BENCHMARK(resize<T, channels, interpolation, Hint##mode, kroiResize##name##_C##channels##R>) \
+        ->Name("Resize" #name "_C" #channels "R/" #mode)                                         \
+        ->Args({854, 480})                                                                       \
+        ->Args({1920, 1080})                                                                     \
+        ->Args({160, 90})
+#define LAYOUTS(name, T, ...)        \
+    RESIZE(name, T, 1, __VA_ARGS__); \
+    RESIZE(name, T, 3, __VA_ARGS__); \
+    RESIZE(name, T, 4, __VA_ARGS__)
+
+LAYOUTS(Nearest_8u, uint8_t, InterNearest, Accurate);
+LAYOUTS(Nearest_32f, float, InterNearest, Accurate);
+LAYOUTS(Linear_8u, uint8_t, InterLinear, Fast);
+LAYOUTS(Linear_8u, uint8_t, InterLinear, Accurate);
+LAYOUTS(Linear_16u, uint16_t, InterLinear, Accurate);
+LAYOUTS(Linear_32f, float, InterLinear, Accurate);
+RESIZE(Linear_64f, double, 1, InterLinear, Accurate);
+LAYOUTS(Cubic_8u, uint8_t, InterCubicBC, Fast);
+LAYOUTS(Cubic_8u, uint8_t, InterCubicBC, Accurate);
+RESIZE(Cubic_16s, int16_t, 1, InterCubicBC, Accurate);
+RESIZE(Cubic_32f, float, 1, InterCubicBC, Accurate);
+LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Fast);
+LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Accurate);
+RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);

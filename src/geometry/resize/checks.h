@@ -1,0 +1,57 @@
+// The checks that all kinds of resizing share, each in its order.
+#pragma once
+
+#include <kro/resize.h>
+
+#include "geometry/resize/record.h"
+
+namespace q6::resize {
+
+// ---- Initialisers and size queries
+
+// The first checks of them all. A side of 0 is no error, but it ends the call.
+inline StatusCode checkSides(bool hasNull, Size2DL src, Size2DL dst) {
+    if (hasNull) return StatusNullPointer;
+    if (isOneOf(0, src.width, src.height, dst.width, dst.height)) return WarningNothingDone;
+    return isEmpty(src) || isEmpty(dst) ? StatusBadSize : StatusOk;
+}
+
+constexpr bool isTooSmallFor(int radius, Size2DL src) { return anyBelow(2 * radius, src.width, src.height); }
+
+// Only _L functions limit the sides.
+template <class Int> constexpr bool isTooLarge(Size2DL src, Size2DL dst) {
+    constexpr int64_t limit = 1 << 25;
+    const bool allFit = src.width < limit && src.height < limit && dst.width < limit && dst.height < limit;
+    return std::is_same_v<Int, int64_t> && !allFit;
+}
+
+constexpr bool isResizedInSingles(int dataType) {
+    return isOneOf(dataType, DataType8u, DataType16u, DataType16s, DataType32f);
+}
+
+// ---- Queries of a record. Those for 64f are the only ones that look at more than the tag.
+
+template <class Int, bool needsDoubles> bool isRecordFor(const ResizeRecord& record) {
+    return record.tag == tagOf<Int> && (!needsDoubles || record.calcType == DataType64f);
+}
+
+// ---- Calls that resize a tile
+
+struct TileCall {
+    const void* src;
+    int64_t srcStep;
+    void* dst;
+    int64_t dstStep;
+    Point2DL offset;
+    Size2DL size;
+    const ResizeSpec* spec;
+    uint8_t* buffer;
+
+    const ResizeRecord& record() const { return *recordIn<ResizeRecord>(spec); }
+};
+
+// All that follows the border: pointers, size, record, steps, offset, and that the record is for this interpolation
+// without antialiasing. StatusOk says that there is work to do.
+StatusCode checkTileCall(const TileCall& call, RecordTag tag, DataType dataType, InterpolationType interpolation);
+
+}  // namespace q6::resize

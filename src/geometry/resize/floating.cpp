@@ -1,0 +1,100 @@
+// Interpolation in floating point: blocks, and tiles of four and six taps with their frames.
+#include "geometry/resize/column_pass.h"
+#include "geometry/resize/linear_frame.h"
+#include "geometry/resize/row_pass.h"
+#include "geometry/resize/tile.h"
+
+namespace q6::resize {
+
+namespace {
+
+// The row pass for the columns of a head or tail.
+template <int taps, int channels, class T>
+[[gnu::noinline]] void mappedRowPass(float* to, const T* row, const TileAxis<float>& x, int64_t first, int64_t end) {
+    for (int64_t i = first; i < end; ++i) {
+        const int64_t firstTap = int64_t(x.taps.index[i]) - taps / 2 + 1;
+        const auto tap = [&](int k) KRO_INLINE_LAMBDA {
+            return loadPixel<float, allOf<channels>>(row + x.mapped(firstTap + k) * channels);
+        };
+        storePixel<allOf<channels>>(to + i * channels,
+                                    filterPixel<taps, channels, Zone::frame>(x.taps.weights + i * taps, tap));
+    }
+}
+
+// Six rows are added in another order in the frame: there the ends of a row are mixed apart.
+template <int taps, int channels, class T>
+void mixRowWithEnds(T* dst, const TapRows<taps, float>& rows, const float* weights, const TileAxis<float>& x) {
+    const auto mix = [&](auto pass, int64_t first, int64_t count) {
+        const auto part = eachTap<taps>([&](int k) { return rows[k] + first * channels; });
+        if (count > 0) pass(dst + first * channels, part, weights, count * channels);
+    };
+    mix(columnPass<taps, Zone::frame, T>, 0, x.head);
+    mix(columnPass<taps, Zone::interior, T>, x.head, x.interior());
+    mix(columnPass<taps, Zone::frame, T>, x.tailStart(), x.tail);
+}
+
+// The rows of the tile's head, interior or tail. Their filtered rows differ, so each band has the ring to itself.
+template <int taps, int channels, class T>
+[[gnu::noinline]] void interpolateBand(const Tile<T>& tile, Zone zone, int64_t first, int64_t end) {
+    const TileAxis<float>&x = tile.x, &y = tile.y;
+    const auto middlePass =
+        zone == Zone::frame ? rowPass<taps, channels, Zone::frame, T> : rowPass<taps, channels, Zone::interior, T>;
+    const auto filter = [&](float* to, int64_t tap) {
+        const T* const row = tile.src.row(y.mapped(tap));
+        mappedRowPass<taps, channels>(to, row, x, 0, x.head);
+        middlePass(to + x.head * channels, row, x.taps.from(x.head, taps), x.interior());
+        mappedRowPass<taps, channels>(to, row, x, x.tailStart(), x.count);
+    };
+    Ring<taps, float> ring((float*)tile.ring, x.count * channels);
+    for (int64_t j = first; j < end; ++j) {
+        const auto rows = ring.around(y.taps.index[j], filter);
+        const float* const weights = y.taps.weights + j * taps;
+        if constexpr (taps == 4) columnPass<taps>(tile.dst.row(j), rows, weights, x.count * channels);
+        else if (zone == Zone::frame) columnPass<taps, Zone::frame>(tile.dst.row(j), rows, weights, x.count * channels);
+        else mixRowWithEnds<taps, channels>(tile.dst.row(j), rows, weights, x);
+    }
+}
+
+}  // namespace
+
+template <int taps, int channels, class T>
+void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* memory) {
+    const auto filter = [&](Real<T>* to, int64_t row) {
+        rowPass<taps, channels>(to, src.row(row), x, size.width);
+    };
+    Ring<taps, Real<T>> ring(memory, size.width * channels);
+    for (int64_t j = 0; j < size.height; ++j)
+        columnPass<taps>(dst.row(j), ring.around(y.index[j], filter), y.weights + j * weightsFor(taps),
+                         size.width * channels);
+}
+
+template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile) {
+    const auto &x = tile.x, &y = tile.y;
+    if constexpr (taps == 2) {
+        if (x.interior() > 0)
+            interpolateBlock<2, channels>(tile.src, tile.dst.from(x.head * channels, y.head),
+                                          {x.interior(), y.interior()}, x.taps.from(x.head, 1), y.taps.from(y.head, 1),
+                                          (Real<T>*)tile.ring);
+        linearFrame<channels>(tile);
+    } else {
+        interpolateBand<taps, channels>(tile, Zone::frame, 0, y.head);
+        interpolateBand<taps, channels>(tile, Zone::interior, y.head, y.tailStart());
+        interpolateBand<taps, channels>(tile, Zone::frame, y.tailStart(), y.count);
+    }
+}
+
+#define KRO_INSTANCE(taps, channels, T)                                                                           \
+    template void interpolateBlock<taps, channels>(Rows<const T>, Rows<T>, Size2DL, Taps<Real<T>>, Taps<Real<T>>, \
+                                                   Real<T>*);                                                     \
+    template void floatingTile<taps, channels>(const Tile<T>&);
+#define KRO_LAYOUTS(taps, T) KRO_INSTANCE(taps, 1, T) KRO_INSTANCE(taps, 3, T) KRO_INSTANCE(taps, 4, T)
+#define KRO_TYPES(taps) \
+    KRO_LAYOUTS(taps, uint8_t) KRO_LAYOUTS(taps, uint16_t) KRO_LAYOUTS(taps, int16_t) KRO_LAYOUTS(taps, float)
+KRO_TYPES(2)
+KRO_TYPES(4)
+KRO_TYPES(6)
+KRO_LAYOUTS(2, double)
+KRO_INSTANCE(4, 2, uint8_t)  // chroma planes
+KRO_INSTANCE(6, 2, uint8_t)
+
+}  // namespace q6::resize

@@ -1,0 +1,74 @@
+// Nearest neighbours: small pixels are gathered through windows, others are copied one by one.
+#include "geometry/resize/tile.h"
+#include "geometry/resize/windows.h"
+
+namespace q6::resize {
+
+namespace {
+
+struct Window {
+    uint8_t places[16];
+    int64_t from, to;
+};
+
+template <class P> KRO_INLINE void copyPixels(P* to, const P* row, const int32_t* index, int64_t first, int64_t end) {
+#pragma GCC unroll 4
+    for (int64_t i = first; i < end; ++i) store(to + i, load(row + index[i]));
+}
+
+// Windows earn their planning when they serve several rows and mostly hold several pixels.
+template <class P> bool suitsWindows(const Tile<P>& tile) {
+    const int64_t srcBytes = (int64_t(tile.x.taps.index[tile.x.count - 1]) - tile.x.taps.index[0] + 1) * sizeof(P);
+    return tile.y.count >= 4 && tile.x.count >= 16 && srcBytes >= 16 && srcBytes <= 8 * tile.x.count;
+}
+
+// A window stores sixteen bytes, and the next one overwrites those that are too many. The last columns of a row have no
+// room for that, and are copied.
+template <class P> void gatherThroughWindows(const Tile<P>& tile) {
+    constexpr int size = sizeof(P);
+    const int32_t* const index = tile.x.taps.index;
+    const int64_t width = tile.x.count - 15 / size;
+    const WindowShape shape = {16 / size, size, size, (int64_t(index[tile.x.count - 1]) + 1) * size - 16};
+    const auto firstByte = [=](int64_t column) {
+        return int64_t(index[column]) * size;
+    };
+    const auto add = [](Window& window, int slot, int64_t, int place) {
+        for (int b = 0; b < size; ++b) window.places[slot * size + b] = uint8_t(place + b);
+    };
+    Strip<Window> strip;
+    for (int64_t left = 0; left < width; left = strip.end()) {
+        strip.plan(left, width, shape, firstByte, add);
+        const auto windows = strip.windows();
+        for (int64_t j = 0; j < tile.y.count; ++j) {
+            const P* const row = tile.src.row(tile.y.taps.index[j]);
+            uint8_t* const to = (uint8_t*)tile.dst.at(left, j);
+#pragma GCC unroll 4
+            for (const Window& window : windows)
+                tableAt(Sixteen::load((const uint8_t*)row + window.from), Sixteen::load(window.places))
+                    .store(to + window.to);
+            if (strip.end() == width) copyPixels(tile.dst.row(j), row, index, width, tile.x.count);
+        }
+    }
+}
+
+}  // namespace
+
+template <class P> void nearestTile(const Tile<P>& tile) {
+    if constexpr (sizeof(P) < 8) {
+        if (suitsWindows(tile)) return gatherThroughWindows(tile);
+    }
+    for (int64_t j = 0; j < tile.y.count; ++j)
+        copyPixels(tile.dst.row(j), tile.src.row(tile.y.taps.index[j]), tile.x.taps.index, 0, tile.x.count);
+}
+
+#define KRO_INSTANCE(bytes) template void nearestTile(const Tile<Pixel<uint8_t, bytes>>&);
+KRO_INSTANCE(1)
+KRO_INSTANCE(2)
+KRO_INSTANCE(3)
+KRO_INSTANCE(4)
+KRO_INSTANCE(6)
+KRO_INSTANCE(8)
+KRO_INSTANCE(12)
+KRO_INSTANCE(16)
+
+}  // namespace q6::resize

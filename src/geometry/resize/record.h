@@ -1,0 +1,71 @@
+// What lies in a ResizeSpec: the record, then the index tables of rows and columns, then their weights.
+#pragma once
+
+#include <kro/types.h>
+
+#include "frame/image.h"
+#include "frame/record.h"
+
+namespace q6::resize {
+
+struct ResizeAxis {
+    uint32_t srcLen, dstLen;
+    uint32_t srcPeriod, dstPeriod;  // the lengths without their common divisor
+    int32_t* index;                 // the source pixel at or before each destination position, from -1 on
+    float* weights32f;              // a record has one kind of weights at most; the others are null
+    double* weights64f;
+    int16_t* weightsQ14;
+    float* secondWeights;           // of linear antialiasing
+    uint32_t headCount, tailCount;  // positions with a tap before the source, and with one behind it
+    uint32_t taps;                  // of super-sampling, whose tables hold so many entries a position for one period
+
+    double ratio() const { return double(srcPeriod) / double(dstPeriod); }
+};
+
+struct ResizeRecord {
+    RecordTag tag;
+    uint32_t calcType;  // the DataType of the weights; fast cubic and Lanczos records say 32f all the same
+    uint32_t interpolation;
+    uint32_t radiusX, radiusY;  // half the taps
+    uint32_t antialiasing;
+    uint32_t borderLeft, borderTop, borderRight, borderBottom;
+    ResizeAxis axisY, axisX;
+    uint32_t mode;  // HintFast or HintAccurate
+    int64_t srcWidth, srcHeight, dstWidth, dstHeight;
+    uint32_t dataType;
+    float cubicB, cubicC;
+    uint8_t* initBuffer;  // the caller's, for a change of mode
+    uint32_t lobes;
+    uint32_t edgeFlag;  // this and the shifts belong to shifted super-sampling
+    double shiftX, shiftY;
+};
+
+// Functions and their _L forms have records of their own.
+template <class Int> inline constexpr RecordTag tagOf = std::is_same_v<Int, int64_t> ? TagResizeL : TagResize;
+template <class Int> using PointOf = std::conditional_t<std::is_same_v<Int, int64_t>, Point2DL, Point2D>;
+
+// An axis without tables.
+ResizeAxis axisOf(int64_t srcLen, int64_t dstLen);
+
+// A record without tag, interpolation and tables; all that the arguments do not tell is 0.
+ResizeRecord recordOf(Size2DL src, Size2DL dst);
+
+inline bool isInDestination(const ResizeRecord& record, Point2DL offset) {
+    return offset.x >= 0 && offset.y >= 0 && offset.x < record.axisX.dstLen && offset.y < record.axisY.dstLen;
+}
+
+// What is left of a tile that begins in the destination.
+inline Size2DL clipped(const ResizeRecord& record, Point2DL offset, Size2DL size) {
+    const int64_t columns = record.axisX.dstLen - offset.x, rows = record.axisY.dstLen - offset.y;
+    return {size.width < columns ? size.width : columns, size.height < rows ? size.height : rows};
+}
+
+// Only a size that no offset would make fit is worth a warning.
+inline StatusCode statusOfTile(const ResizeRecord& record, Size2DL size) {
+    return size.width > record.axisX.dstLen || size.height > record.axisY.dstLen ? WarningRegionReduced : StatusOk;
+}
+
+// The source pixel that callers point at for a tile with this offset.
+Point2DL sourceOffset(const ResizeRecord& record, Point2DL dstOffset);
+
+}  // namespace q6::resize

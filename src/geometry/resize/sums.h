@@ -1,0 +1,51 @@
+// The orders in which weighted taps are added. Callers compare bits, so each is part of the result.
+#pragma once
+
+#include <array>
+#include <utility>
+
+#include "simd/lanes.h"
+
+namespace q6::resize {
+
+// Where a pixel lies. Of one channel, the last (width mod 4) columns of an interior are its rest.
+enum class Zone { interior, rest, frame };
+
+// {make(0), make(1), ...}, with the numbers as constants.
+template <int taps, class Make> KRO_INLINE auto eachTap(Make make) {
+    return [&]<int... k>(std::integer_sequence<int, k...>) KRO_INLINE_LAMBDA {
+        return std::array{make(std::integral_constant<int, k>())...};
+    }
+    (std::make_integer_sequence<int, taps>());
+}
+
+template <class V> KRO_INLINE V blend(V first, V second, V weight) { return first + (second - first) * weight; }
+
+template <int channels, Zone zone, class V> KRO_INLINE V sumAlongRow(const std::array<V, 4>& t) {
+    if constexpr (zone == Zone::frame || (channels == 1 && zone == Zone::interior))
+        return (t[0] + t[1]) + (t[2] + t[3]);
+    else if constexpr (channels <= 2) return (t[0] + t[2]) + (t[1] + t[3]);
+    else return (t[1] + t[2]) + (t[3] + t[0]);
+}
+
+template <Zone, class V> KRO_INLINE V sumDownColumn(const std::array<V, 4>& t) { return (t[0] + t[1]) + (t[2] + t[3]); }
+
+template <Zone zone, class V> KRO_INLINE V sumDownColumn(const std::array<V, 6>& t) {
+    const V firstFour = (t[0] + t[1]) + (t[2] + t[3]);
+    if constexpr (zone == Zone::frame) return (firstFour + t[4]) + t[5];
+    else return firstFour + (t[4] + t[5]);
+}
+
+template <int channels, Zone zone, class V> KRO_INLINE V sumAlongRow(const std::array<V, 6>& t) {
+    if constexpr (channels == 1) {
+        if constexpr (zone == Zone::frame) return ((((t[0] + t[5]) + t[1]) + t[4]) + t[2]) + t[3];
+        else if constexpr (zone == Zone::rest) return ((t[0] + t[4]) + t[2]) + ((t[1] + t[5]) + t[3]);
+        else return ((t[0] + t[4]) + (t[1] + t[5])) + (t[2] + t[3]);
+    } else if constexpr (channels == 2 && zone != Zone::frame) {
+        return ((t[0] + t[2]) + t[4]) + ((t[1] + t[3]) + t[5]);
+    } else {
+        return sumDownColumn<zone>(t);
+    }
+}
+
+}  // namespace q6::resize

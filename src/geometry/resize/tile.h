@@ -1,0 +1,55 @@
+// A tile of the destination, as the interpolations get it once its arguments are checked.
+//
+// Along each axis a tile has a head and a tail: the positions with a tap outside the source, on a side that is not in
+// memory. They make its frame, where taps are mapped into the source and some results are rounded in another way.
+#pragma once
+
+#include "geometry/resize/block.h"
+
+namespace q6::resize {
+
+template <class Weight> struct TileAxis {
+    Taps<Weight> taps;          // from the tile's first position on
+    int64_t count, head, tail;  // positions: all, the first ones in the frame and the last ones in the frame
+    int64_t srcLen;
+    int border;  // the kind, without flags
+
+    int64_t tailStart() const { return count - tail; }
+    int64_t interior() const { return count - head - tail; }
+
+    // The pixel or row that is read for a tap.
+    int64_t mapped(int64_t tap) const {
+        if (tap < 0 && head > 0) return beyondEdge(-tap);
+        if (tap >= srcLen && tail > 0) return srcLen - 1 - beyondEdge(tap - (srcLen - 1));
+        return tap;
+    }
+
+private:
+    int64_t beyondEdge(int64_t distance) const {  // how far inside the edge a tap lands that is so far outside
+        if (border == BorderMirror) return distance;
+        return border == BorderMirrorRepeat ? distance - 1 : 0;
+    }
+};
+
+template <class T, class Weight = Real<T>> struct Tile {
+    Rows<const T> src;  // from the first pixel of the whole source on, which need not exist where no tap reaches it
+    Rows<T> dst;        // from the tile's first pixel on
+    TileAxis<Weight> x, y;
+    void* ring;  // as block.h says, for Real<T>
+};
+using FixedTile = Tile<uint8_t, int16_t>;
+
+// Weights of fixed-point tables have 14 bits after the point. Linear tables have both weights for every column, but
+// only the second for every row.
+inline constexpr int fixedOne = 1 << 14;
+
+// In floating point: as interpolateBlock, and also two channels of 8u with 4 and 6 taps.
+template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile);
+
+// In fixed point, for 2, 4 and 6 taps.
+template <int taps, int channels> void fixedTile(const FixedTile& tile);
+
+// Only the size of a pixel P matters. The tile has neither weights nor a ring.
+template <class P> void nearestTile(const Tile<P>& tile);
+
+}  // namespace q6::resize

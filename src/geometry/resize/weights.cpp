@@ -1,0 +1,142 @@
+#include "geometry/resize/weights.h"
+
+#include <cmath>
+
+#include "geometry/resize/tile.h"
+#include "kernels/row/exact.h"
+#include "kernels/row/one_value.h"
+
+namespace q6::resize {
+
+namespace {
+
+// Calls use(i, fraction) for every position.
+template <class Use> void walkPositions(ResizeAxis& axis, int radius, Use use) {
+    const double ratio = axis.ratio();
+    const int64_t count = axis.dstLen, firstOfTail = int64_t(axis.srcLen) - radius;
+    uint32_t head = 0, tail = 0;
+    for (int64_t i = 0; i < count; ++i) {
+        const double position = (double(i) + 0.5) * ratio - 0.5;
+        const int32_t index = int32_t(krosFloorOne(position));
+        axis.index[i] = index;
+        head += index < radius - 1;
+        tail += index >= firstOfTail;
+        use(i, position - index);
+    }
+    axis.headCount = head;
+    axis.tailCount = tail;
+}
+
+// A weight that is already scaled, cut toward zero unless it is a hair below a whole number. Wild parameters give wild
+// weights: their low bits are kept.
+int16_t fixedWeight(double scaled) { return int16_t(_mm_cvttsd_si32(_mm_set_sd(scaled + 1e-7))); }
+
+void putWeight(float* to, float weight) { *to = weight; }
+void putWeight(int16_t* to, float weight) { *to = fixedWeight(weight * float(fixedOne)); }
+
+// near(a) is the cubic at distances below 1, far(a) from 1 to 2.
+template <class Weight, class Near, class Far>
+void tabulateCubic(const float* fractions, int64_t count, Weight* weights, Near near, Far far) {
+    for (int64_t i = 0; i < count; ++i) {
+        const float first = -1 - load(fractions + i);
+        for (int k = 0; k < 4; ++k) {
+            const double a = std::fabs(first + float(k));
+            putWeight(weights + 4 * i + k, float(a >= 2 ? 0 : a < 1 ? near(a) : far(a)));
+        }
+    }
+}
+
+template <class Weight>
+void anyCubicWeights(const float* fractions, int64_t count, Weight* weights, double b, double c) {
+    const double near3 = 2 - 1.5 * b - c, near2 = -3 + 2 * b + c, near0 = 1 - b * (1.0 / 3);
+    const double far3 = -b * (1.0 / 6) - c, far2 = b + 5 * c, far1 = 2 * b + 8 * c, far0 = b * (4.0 / 3) + 4 * c;
+    tabulateCubic(
+        fractions, count, weights, [=](double a) { return (near3 * a + near2) * (a * a) + near0; },
+        [=](double a) { return ((far3 * a + far2) * a - far1) * a + far0; });
+}
+
+// The Lanczos kernel at i / samples.
+constexpr double lanczosAt(int i, int samples, int lobes) {
+    if (i == 0) return 1;
+    const double x = exact::toDouble(exact::pi) * i / samples;
+    const double sine = exact::toDouble(exact::sineOfTurn(i, 2 * samples));
+    const double window = exact::toDouble(exact::sineOfTurn(i, 2 * samples * lobes));
+    return sine / x * (window / (x / lobes));
+}
+constexpr double toEightDecimals(double x) { return double(int64_t(x * 1e8 + (x < 0 ? -0.5 : 0.5))) / 1e8; }
+
+// Each has an entry beyond the last lobe, for distances that are rounded up to its end.
+constexpr auto tblL2 = exact::table<402>([](int i) { return float(lanczosAt(i, 200, 2)); });
+constexpr auto tblL3 = exact::table<302>([](int i) { return float(toEightDecimals(lanczosAt(i, 100, 3))); });
+
+float sampledLanczos(float distance, int lobes) {
+    if (distance >= float(lobes)) return 0;
+    const float* const table = lobes == 2 ? tblL2.data() : tblL3.data();
+    const float place = distance * (lobes == 2 ? 200.0f : 100.0f);
+    const int k = int(place);
+    return table[k] + (table[k + 1] - table[k]) * (place - float(k));
+}
+
+}  // namespace
+
+template <class Fraction> void placePositions(ResizeAxis& axis, int radius, Fraction* fractions) {
+    walkPositions(axis, radius, [=](int64_t i, double fraction) { store(fractions + i, Fraction(fraction)); });
+}
+template void placePositions(ResizeAxis&, int, float*);
+template void placePositions(ResizeAxis&, int, double*);
+
+void placeFixedPositions(ResizeAxis& axis, bool inPairs) {
+    int16_t* to = axis.weightsQ14;
+    walkPositions(axis, 1, [&](int64_t, double fraction) {
+        const int16_t second = fixedWeight(fraction * fixedOne);
+        if (inPairs) *to++ = int16_t(fixedOne - second);
+        *to++ = second;
+    });
+}
+
+void placeNearestPositions(ResizeAxis& axis) {
+    constexpr double towardLower = 1e-10;  // decides for centres between two pixels, as long as doubles can show it
+    const double ratio = axis.ratio();
+    const int64_t count = axis.dstLen;
+    for (int64_t i = 0; i < count; ++i) axis.index[i] = int32_t((double(i) + 0.5) * ratio - towardLower);
+}
+
+// Three well-known cubics have polynomials of their own, which differ from the general one in the last bits.
+void cubicWeights(const float* fractions, int64_t count, float* weights, float b, float c) {
+    if (b == 0 && c == 0.5f) {
+        tabulateCubic(
+            fractions, count, weights, [](double a) { return (1.5 * a - 2.5) * (a * a) + 1; },
+            [](double a) { return ((-0.5 * a + 2.5) * a - 4) * a + 2; });
+    } else if (b == 1 && c == 0) {
+        tabulateCubic(
+            fractions, count, weights, [](double a) { return (0.5 * (a * a) - a) * a + 2.0 / 3; },
+            [](double a) { return (-(a * a) / 6 + a) * a + (4.0 / 3 - 2 * a); });
+    } else if (b == 0.5f && c == 0.3f) {
+        tabulateCubic(
+            fractions, count, weights, [](double a) { return (0.95 * a - 1.7) * (a * a) + 0.8333333333333334; },
+            [](double a) { return ((-0.38333333333333336 * a + 2.0) * a - 3.4) * a + 1.8666666666666667; });
+    } else {
+        anyCubicWeights(fractions, count, weights, b, c);
+    }
+}
+
+void cubicWeights(const float* fractions, int64_t count, int16_t* weights, float b, float c) {
+    anyCubicWeights(fractions, count, weights, b, c);
+}
+
+template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes) {
+    const int taps = 2 * lobes;
+    for (int64_t i = 0; i < count; ++i) {
+        const float first = float(1 - lobes) - load(fractions + i);
+        float raw[6], sum = 0;
+        for (int k = 0; k < taps; ++k) {
+            raw[k] = sampledLanczos(std::fabs(first + float(k)), lobes);
+            sum += raw[k];
+        }
+        for (int k = 0; k < taps; ++k) putWeight(weights + i * taps + k, raw[k] / sum);
+    }
+}
+template void lanczosWeights(const float*, int64_t, float*, int);
+template void lanczosWeights(const float*, int64_t, int16_t*, int);
+
+}  // namespace q6::resize
