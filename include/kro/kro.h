@@ -9,6 +9,7 @@
 #include <kro/convert.h>
 #include <kro/copy.h>
 #include <kro/filters.h>
+#include <kro/fixed_filters.h>
 #include <kro/logic.h>
 #include <kro/memory.h>
 #include <kro/mirror.h>

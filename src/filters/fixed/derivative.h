@@ -1,0 +1,69 @@
+// The derivative filters. Their masks are named here once; each pair of types says by which kernels it computes a mask.
+//
+//     KRO_EXPORT(kroiFilterSobelVertBorder_32f_C1R, derivative<SobelVert, OfFloats>)
+#pragma once
+
+#include <kro/fixed_filters.h>
+
+#include "filters/fixed/stencil.h"
+
+namespace q6::fixed {
+
+template <class Along, class Down> struct Separable {};  // the factor along the row and that down the column
+template <int toTheRight> struct Diagonal {};            // a pixel less a neighbour in the row above
+
+// The masks of a filter: 3x3, and 5x5 where it has one.
+template <class Small, class Large = void> struct Masks {
+    using Of3x3 = Small;
+    using Of5x5 = Large;
+};
+template <template <int> class Along, template <int> class Down>
+using SobelMasks = Masks<Separable<Along<3>, Down<3>>, Separable<Along<5>, Down<5>>>;
+
+using SobelVert = SobelMasks<Falling, Smoothing>;
+using SobelNegVert = SobelMasks<Rising, Smoothing>;
+using SobelHoriz = SobelMasks<Smoothing, Rising>;
+using SobelVertSecond = SobelMasks<SecondDifference, Smoothing>;
+using SobelHorizSecond = SobelMasks<Smoothing, SecondDifference>;
+using ScharrVertMask = Masks<Separable<Rising<3>, ScharrSmoothing>>;
+using ScharrHorizMask = Masks<Separable<ScharrSmoothing, Rising<3>>>;
+using PrewittVert = Masks<Separable<Falling<3>, Sum<3>>>;
+using PrewittHoriz = Masks<Separable<Sum<3>, Rising<3>>>;
+using RobertsDown = Masks<Diagonal<-1>>;
+using RobertsUp = Masks<Diagonal<1>>;
+
+// The ways to compute one mask. With floats each rounds differently.
+template <class From, class To = From> struct DerivativeKernels {
+    Kernel<From, To> direct = nullptr;   // for the interior
+    Kernel<From, To> inPlace = nullptr;  // for an interior that its results replace
+    Kernel<From, To> plain = nullptr;    // floats alone: for bands, whole copies and source steps below 16
+};
+
+// Roberts' masks, for all types. In place the rows are taken from the bottom up, so that the one above is still there.
+template <int toTheRight, bool inPlace, class From, class To> void diagonalDifferences(const Block<From, To>& block) {
+    const auto difference = [](auto pixel, auto neighbour) KRO_INLINE_LAMBDA {
+        if constexpr (std::is_same_v<From, int16_t>) return subtractSaturated(pixel, neighbour);
+        else return widen<To>(pixel) - widen<To>(neighbour);
+    };
+    const auto [source, destination, length, height, work] = block;
+    for (int64_t i = 0; i < height; ++i) {
+        const int64_t y = inPlace ? height - 1 - i : i;
+        mapRow<16 / sizeof(From)>(difference, length, destination.row(y), source.row(y), source.at(toTheRight, y - 1));
+    }
+}
+
+// Checks the arguments and filters. A filter without a 5x5 mask has no kernels for it.
+template <class From, class To>
+StatusCode runDerivative(Rows<const From> source, Rows<To> destination, Size2D size, MaskSize mask, unsigned borderType,
+                         From value, uint8_t* buffer, const DerivativeKernels<From, To> (&for3x3And5x5)[2]);
+
+// KernelsOf<Mask>::all are the DerivativeKernels of a mask.
+template <class Filter, template <class> class KernelsOf, class From, class To>
+StatusCode derivative(const From* src, int srcStep, To* dst, int dstStep, Size2D size, MaskSize mask,
+                      unsigned borderType, From value, uint8_t* buffer) {
+    DerivativeKernels<From, To> kernels[2] = {KernelsOf<typename Filter::Of3x3>::all};
+    if constexpr (!std::is_void_v<typename Filter::Of5x5>) kernels[1] = KernelsOf<typename Filter::Of5x5>::all;
+    return runDerivative<From, To>({src, srcStep}, {dst, dstStep}, size, mask, borderType, value, buffer, kernels);
+}
+
+}  // namespace q6::fixed

@@ -1,0 +1,168 @@
+// The entries of Laplace, high-pass and sharpen: work buffer sizes, argument checks, and the walk over the pieces.
+#include "filters/fixed/laplace.h"
+
+#include <kro/fixed_filters.h>
+
+#include "filters/extended_image.h"
+#include "frame/export.h"
+
+namespace q6::fixed {
+namespace {
+
+enum Filter { laplace, hipass, sharpen };
+
+constexpr bool hasMask(Filter filter, MaskSize mask) { return mask == Mask3x3 || (mask == Mask5x5 && filter != sharpen); }
+
+// ---- The work buffer
+
+constexpr int boundary = 32;
+
+// Upward also for negative counts, which the high-pass query lets through.
+ByteCount toBoundary(ByteCount bytes) {
+    return bytes < 0 ? bytes / boundary * boundary : roundedUp(bytes, boundary);
+}
+
+// The parts in bytes. Their sum is a promise to callers who stored it; the kernels of integers need no rows.
+struct LaplaceBuffer {
+    LaplaceBuffer(Filter filter, int side, Size2DL region, int element, int channels) {
+        const int margin = side - 1;
+        const bool isCopiedWhole = region.width <= side || region.height <= side;
+        const Size2DL strip = isCopiedWhole ? Size2DL{region.width + margin, region.height + margin}
+                                            : Size2DL{std::max(region.width, region.height) + margin, 3 * (side / 2)};
+        strips = toBoundary(areaOf(strip) * element * channels);
+
+        const ByteCount pixelOfSums = ByteCount(channels) * (element == 1 ? 2 : 4);
+        const bool keepsRing = filter == laplace && side == 5;
+        constexpr int ringRows = 12;
+        rows = keepsRing ? toBoundary(pixelOfSums * region.width) * ringRows
+                         : toBoundary(pixelOfSums * (region.width + margin));
+    }
+    ByteCount total() const { return rows + strips + boundary; }
+
+    ByteCount rows = 0, strips = 0;
+};
+
+StatusCode laplaceBufferSize(Size2D size, MaskSize mask, DataType from, DataType to, int channels, int* bytes) {
+    if (!bytes) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (!hasMask(laplace, mask)) return StatusBadMaskSize;
+    if (!isOneOf(from, DataType8u, DataType16s, DataType32f) || to != from) return StatusUnsupportedDataType;
+    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    return LaplaceBuffer(laplace, sideOf(mask), wide(size), bytesOf(from), channels).total().writeTo(bytes);
+}
+
+StatusCode sharpenBufferSize(Size2D size, MaskSize mask, DataType from, DataType to, int channels, int* bytes) {
+    if (!hasMask(sharpen, mask)) return StatusBadMaskSize;
+    return laplaceBufferSize(size, mask, from, to, channels, bytes);
+}
+
+StatusCode hipassBufferSize(Size2D size, MaskSize mask, DataType from, DataType to, int channels, int* bytes) {
+    if (!hasMask(hipass, mask)) return StatusBadMaskSize;
+    if (mask == Mask3x3) return laplaceBufferSize(size, mask, from, to, channels, bytes);
+    if (!bytes) return StatusNullPointer;
+    const int element = isOneOf(to, DataType16s, DataType32f) ? bytesOf(to) : 1;
+    return LaplaceBuffer(hipass, 5, wide(size), element, channels).total().writeTo(bytes);
+}
+
+// ---- Filtering
+
+template <class T, Layout layout> Kernel<T> kernelOf(Filter filter, MaskSize mask) {
+    LaplaceKernels<T> kernels;
+    if constexpr (std::is_same_v<T, float>) kernels = floatLaplaceKernels<layout>();
+    else kernels = integerLaplaceKernels<T, layout>();
+    if (mask == Mask3x3) return filter == sharpen ? kernels.sharpen3x3 : kernels.laplace3x3;
+    return filter == hipass ? kernels.hipass5x5 : kernels.laplace5x5;
+}
+
+// Whether results depend on where their piece begins: running sums do, and groupings that go by the place in the row.
+template <class T> bool cutShows(Filter filter, int side, int channels) {
+    return std::is_same_v<T, float> && (side == 5 ? filter == hipass : channels > 1);
+}
+
+template <class T, int channels>
+void filterPieces(Filter filter, int side, Kernel<T> kernel, Rows<const T> source, Rows<T> destination, Size2DL region,
+                  Border border, const Pixel<T, channels>& value, uint8_t* buffer) {
+    using P = PixelBytes<T, channels>;
+    const LaplaceBuffer parts(filter, side, region, sizeof(T), channels);
+    Cursor memory(buffer, parts.total());
+    void* const rows = memory.take<uint8_t>(parts.rows, boundary);
+    P* const strips = (P*)memory.take<uint8_t>(parts.strips);
+
+    ExtendedImage<P> image(rowsOf<P>(source), region, {side, side}, border, (const P*)&value);
+    for (const Piece& piece : image.pieces({.free = !cutShows<T>(filter, side, channels)})) {
+        const Rows<T> results = destination.from(piece.x * channels, piece.y);
+        kernel({rowsOf<T>(image.around(piece, strips)), results, piece.width * channels, piece.height, rows});
+    }
+}
+
+template <class T, Layout layout>
+StatusCode checkAndFilter(Filter filter, Rows<const T> source, Rows<T> destination, Size2D size, MaskSize mask,
+                          unsigned borderType, const T* values, uint8_t* buffer) {
+    if (anyNull(source.first, destination.first, buffer)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (!hasMask(filter, mask)) return StatusBadMaskSize;
+    Border border;
+    if (!readBorder(borderType, {BorderReplicate, BorderConstant}, border)) return StatusBadBorder;
+    Pixel<T, layout.channels> value = {};
+    if (border.kind == BorderConstant && !border.everySideReadable()) {
+        if (!values) return StatusNullPointer;
+        __builtin_memcpy(&value, values, layout.written * sizeof(T));
+    }
+    filterPieces(filter, sideOf(mask), kernelOf<T, layout>(filter, mask), source, destination, wide(size), border, value,
+                 buffer);
+    return StatusOk;
+}
+
+template <Filter filter, class T, Layout layout>
+StatusCode entry(const T* src, int srcStep, T* dst, int dstStep, Size2D size, MaskSize mask, unsigned borderType,
+                 Constants<T, layout> value, uint8_t* buffer) {
+    return checkAndFilter<T, layout>(filter, {src, srcStep}, {dst, dstStep}, size, mask, borderType, valuesOf(value),
+                                     buffer);
+}
+
+}  // namespace
+}  // namespace q6::fixed
+
+using namespace q6;
+using namespace q6::fixed;
+KRO_EXPORT(kroiFilterLaplaceBorderGetBufferSize, laplaceBufferSize)
+KRO_EXPORT(kroiFilterLaplaceBorder_8u_C1R, entry<laplace, uint8_t, C1>)
+KRO_EXPORT(kroiFilterLaplaceBorder_8u_C3R, entry<laplace, uint8_t, C3>)
+KRO_EXPORT(kroiFilterLaplaceBorder_8u_C4R, entry<laplace, uint8_t, C4>)
+KRO_EXPORT(kroiFilterLaplaceBorder_8u_AC4R, entry<laplace, uint8_t, AC4>)
+KRO_EXPORT(kroiFilterLaplaceBorder_16s_C1R, entry<laplace, int16_t, C1>)
+KRO_EXPORT(kroiFilterLaplaceBorder_16s_C3R, entry<laplace, int16_t, C3>)
+KRO_EXPORT(kroiFilterLaplaceBorder_16s_C4R, entry<laplace, int16_t, C4>)
+KRO_EXPORT(kroiFilterLaplaceBorder_16s_AC4R, entry<laplace, int16_t, AC4>)
+KRO_EXPORT(kroiFilterLaplaceBorder_32f_C1R, entry<laplace, float, C1>)
+KRO_EXPORT(kroiFilterLaplaceBorder_32f_C3R, entry<laplace, float, C3>)
+KRO_EXPORT(kroiFilterLaplaceBorder_32f_C4R, entry<laplace, float, C4>)
+KRO_EXPORT(kroiFilterLaplaceBorder_32f_AC4R, entry<laplace, float, AC4>)
+
+KRO_EXPORT(kroiFilterHipassBorderGetBufferSize, hipassBufferSize)
+KRO_EXPORT(kroiFilterHipassBorder_8u_C1R, entry<hipass, uint8_t, C1>)
+KRO_EXPORT(kroiFilterHipassBorder_8u_C3R, entry<hipass, uint8_t, C3>)
+KRO_EXPORT(kroiFilterHipassBorder_8u_C4R, entry<hipass, uint8_t, C4>)
+KRO_EXPORT(kroiFilterHipassBorder_8u_AC4R, entry<hipass, uint8_t, AC4>)
+KRO_EXPORT(kroiFilterHipassBorder_16s_C1R, entry<hipass, int16_t, C1>)
+KRO_EXPORT(kroiFilterHipassBorder_16s_C3R, entry<hipass, int16_t, C3>)
+KRO_EXPORT(kroiFilterHipassBorder_16s_C4R, entry<hipass, int16_t, C4>)
+KRO_EXPORT(kroiFilterHipassBorder_16s_AC4R, entry<hipass, int16_t, AC4>)
+KRO_EXPORT(kroiFilterHipassBorder_32f_C1R, entry<hipass, float, C1>)
+KRO_EXPORT(kroiFilterHipassBorder_32f_C3R, entry<hipass, float, C3>)
+KRO_EXPORT(kroiFilterHipassBorder_32f_C4R, entry<hipass, float, C4>)
+KRO_EXPORT(kroiFilterHipassBorder_32f_AC4R, entry<hipass, float, AC4>)
+
+KRO_EXPORT(kroiFilterSharpenBorderGetBufferSize, sharpenBufferSize)
+KRO_EXPORT(kroiFilterSharpenBorder_8u_C1R, entry<sharpen, uint8_t, C1>)
+KRO_EXPORT(kroiFilterSharpenBorder_8u_C3R, entry<sharpen, uint8_t, C3>)
+KRO_EXPORT(kroiFilterSharpenBorder_8u_C4R, entry<sharpen, uint8_t, C4>)
+KRO_EXPORT(kroiFilterSharpenBorder_8u_AC4R, entry<sharpen, uint8_t, AC4>)
+KRO_EXPORT(kroiFilterSharpenBorder_16s_C1R, entry<sharpen, int16_t, C1>)
+KRO_EXPORT(kroiFilterSharpenBorder_16s_C3R, entry<sharpen, int16_t, C3>)
+KRO_EXPORT(kroiFilterSharpenBorder_16s_C4R, entry<sharpen, int16_t, C4>)
+KRO_EXPORT(kroiFilterSharpenBorder_16s_AC4R, entry<sharpen, int16_t, AC4>)
+KRO_EXPORT(kroiFilterSharpenBorder_32f_C1R, entry<sharpen, float, C1>)
+KRO_EXPORT(kroiFilterSharpenBorder_32f_C3R, entry<sharpen, float, C3>)
+KRO_EXPORT(kroiFilterSharpenBorder_32f_C4R, entry<sharpen, float, C4>)
+KRO_EXPORT(kroiFilterSharpenBorder_32f_AC4R, entry<sharpen, float, AC4>)
