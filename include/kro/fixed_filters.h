@@ -71,8 +71,8 @@ StatusCode kroiFilterRobertsUpBorder_32f_C1R(const float* pSrc, int srcStep, flo
 /* The size in bytes of a derivative's work buffer. The types are DataType8u and DataType16s, twice DataType16s or twice
  * DataType32f, and numChannels is 1.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadMaskSize, StatusUnsupportedDataType, StatusUnsupportedChannels.
- * StatusSizeTooLarge: 2^31 bytes or more. Before all these, filters that have only Mask3x3 refuse other masks, and those
- * that have no 16s form refuse that source type. */
+ * StatusSizeTooLarge: 2^31 bytes or more. Before all these, filters that have only Mask3x3 refuse other masks, and
+ * those that have no 16s form refuse that source type. */
 StatusCode kroiFilterSobelVertBorderGetBufferSize(Size2D roiSize, MaskSize mask, DataType srcDataType, DataType dstDataType, int numChannels, int* pBufferSize);
 StatusCode kroiFilterSobelHorizBorderGetBufferSize(Size2D roiSize, MaskSize mask, DataType srcDataType, DataType dstDataType, int numChannels, int* pBufferSize);
 StatusCode kroiFilterSobelNegVertBorderGetBufferSize(Size2D roiSize, MaskSize mask, DataType srcDataType, DataType dstDataType, int numChannels, int* pBufferSize);
@@ -88,7 +88,7 @@ StatusCode kroiFilterRobertsUpBorderGetBufferSize(Size2D roiSize, MaskSize mask,
 /* Laplace, high-pass and sharpen filter every channel by itself; AC4 keeps the destination's alpha. Source and
  * destination must not overlap. The border kinds are BorderReplicate and BorderConstant. With several channels,
  * borderValue points to one value for each, for AC4 three; it may be null unless a constant border is made.
- * The last bits of a 32f result depend on the layout, and with Mask3x3 and several channels also on its place in the row.
+ * The last bits of a 32f result depend on the layout, and with Mask3x3 and several channels on its place in the row.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the filter has no such mask. StatusBadBorder: `border`
  * is none of the above. Then StatusNullPointer for a missing borderValue. */
 

@@ -98,7 +98,8 @@ public:
                               piece.height + mask.height - 1};
         if (isMemory(seen)) return source.from(piece.x, piece.y);
         P* const strip = seen.width * seen.height <= nearbyBytes / int64_t(sizeof(P)) ? nearby : strips;
-        build(seen, strip);
+        if (isNarrowBand(seen)) buildByColumns(seen, strip);
+        else build(seen, strip);
         return Rows<const P>{strip, seen.width * int64_t(sizeof(P))}.from(reach.left, reach.top);
     }
 
@@ -106,6 +107,24 @@ private:
     bool isMemory(const Rect2DL& seen) const {
         return seen.x >= memory.x && seen.x + seen.width <= memory.x + memory.width && seen.y >= memory.y &&
                seen.y + seen.height <= memory.y + memory.height;
+    }
+
+    // The left and right bands of 3x3 masks: rows so short that setting out on each would take most of the time.
+    bool isNarrowBand(const Rect2DL& seen) const {
+        return seen.width <= 3 && seen.y >= memory.y && seen.y + seen.height <= memory.y + memory.height;
+    }
+
+    void buildByColumns(const Rect2DL seen, P* strip) const {
+        for (int64_t x = 0; x < seen.width; ++x) {
+            const int64_t wanted = seen.x + x - memory.x;
+            const int64_t found = border.kind == BorderMirror ? mirrored(wanted, memory.width)
+                                                              : std::clamp<int64_t>(wanted, 0, memory.width - 1);
+            const bool isConstant = found != wanted && border.kind == BorderConstant;
+            const Rows<const P> column = isConstant ? Rows<const P>{value, 0} : source.from(memory.x + found, seen.y);
+#pragma GCC unroll 4
+            for (int64_t y = 0; y < seen.height; ++y)
+                __builtin_memcpy(strip + y * seen.width + x, column.row(y), sizeof(P));
+        }
     }
 
     void build(const Rect2DL& seen, P* strip) const {

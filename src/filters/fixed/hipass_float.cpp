@@ -52,7 +52,9 @@ KRO_INLINE void filterRow(HipassRow<C3> row, int64_t length) {
 }
 
 template <Layout fourChannels> KRO_INLINE void filterRow(HipassRow<fourChannels> row, int64_t length) {
-    const auto sumsOf = [&](int64_t x, int pixel) KRO_INLINE_LAMBDA { return V::load(row.sums + x + 4 * pixel); };
+    const auto sumsOf = [&](int64_t x, int pixel) KRO_INLINE_LAMBDA {
+        return V::load(row.sums + x + 4 * pixel);
+    };
     V window = Sum<5>::of<V>({sumsOf(0, -2), sumsOf(0, -1), sumsOf(0, 0), sumsOf(0, 1), sumsOf(0, 2)});
     row.template finish<4>(0, window);
     for (int64_t x = 4; x < length; x += 4) {
@@ -70,8 +72,12 @@ template <Layout layout> void floatHipass5x5(const Block<float>& block) {
     const int64_t columns = length + 2 * reach;
     float* const sums = (float*)work;
 
-    const auto added = [](auto... rows) KRO_INLINE_LAMBDA { return (... + rows); };
-    const auto movedDown = [](V sum, V leaving, V entering) KRO_INLINE_LAMBDA { return (sum - leaving) + entering; };
+    const auto added = [](auto... rows) KRO_INLINE_LAMBDA {
+        return (... + rows);
+    };
+    const auto movedDown = [](V sum, V leaving, V entering) KRO_INLINE_LAMBDA {
+        return (sum - leaving) + entering;
+    };
     mapRow<4>(added, columns, sums, extended.row(-2), extended.row(-1), extended.row(0), extended.row(1),
               extended.row(2));
     for (int64_t y = 0; y < height; ++y) {

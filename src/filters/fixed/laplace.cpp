@@ -11,16 +11,16 @@ namespace {
 
 enum Filter { laplace, hipass, sharpen };
 
-constexpr bool hasMask(Filter filter, MaskSize mask) { return mask == Mask3x3 || (mask == Mask5x5 && filter != sharpen); }
+constexpr bool hasMask(Filter filter, MaskSize mask) {
+    return mask == Mask3x3 || (mask == Mask5x5 && filter != sharpen);
+}
 
 // ---- The work buffer
 
 constexpr int boundary = 32;
 
 // Upward also for negative counts, which the high-pass query lets through.
-ByteCount toBoundary(ByteCount bytes) {
-    return bytes < 0 ? bytes / boundary * boundary : roundedUp(bytes, boundary);
-}
+ByteCount toBoundary(ByteCount bytes) { return bytes < 0 ? bytes / boundary * boundary : roundedUp(bytes, boundary); }
 
 // The parts in bytes. Their sum is a promise to callers who stored it; the kernels of integers need no rows.
 struct LaplaceBuffer {
@@ -108,8 +108,8 @@ StatusCode checkAndFilter(Filter filter, Rows<const T> source, Rows<T> destinati
         if (!values) return StatusNullPointer;
         __builtin_memcpy(&value, values, layout.written * sizeof(T));
     }
-    filterPieces(filter, sideOf(mask), kernelOf<T, layout>(filter, mask), source, destination, wide(size), border, value,
-                 buffer);
+    filterPieces(filter, sideOf(mask), kernelOf<T, layout>(filter, mask), source, destination, wide(size), border,
+                 value, buffer);
     return StatusOk;
 }
 

@@ -33,10 +33,10 @@ template <bool sharpens, Grouping first, Grouping second = first> struct Grouped
 
 // With several channels the grouping goes by the place in the row: steps of eight, one of four, then single elements.
 template <bool sharpens, Layout layout> void byPlaceInRow(const Block<float>& block) {
-    using OfEight = std::conditional_t<layout.channels == 3, Grouped<sharpens, leftPairFirst, oneByOne>,
-                                       std::conditional_t<layout.keepsAlpha(),
-                                                          Grouped<sharpens, rightPairLast, leftPairFirst>,
-                                                          Grouped<sharpens, sumFromRight, sumFromLeft>>>;
+    using OfEight =
+        std::conditional_t<layout.channels == 3, Grouped<sharpens, leftPairFirst, oneByOne>,
+                           std::conditional_t<layout.keepsAlpha(), Grouped<sharpens, rightPairLast, leftPairFirst>,
+                                              Grouped<sharpens, sumFromRight, sumFromLeft>>>;
     using OfFour = Grouped<sharpens, sumFromLeft>;
     using OfOne = Grouped<sharpens, oneByOne>;
     const auto [source, destination, length, height, work] = block;

@@ -51,7 +51,8 @@ template <class Stencil> inline constexpr int termCount = std::tuple_size_v<Term
 template <int count, class Make> KRO_INLINE auto arrayOf(Make make) {
     return [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA {
         return std::array{make(std::integral_constant<int, i>())...};
-    }(std::make_integer_sequence<int, count>());
+    }
+    (std::make_integer_sequence<int, count>());
 }
 
 // The stencil's result, where term(k, i) is the kth term of the ith neighbour.
@@ -61,14 +62,19 @@ template <class Stencil, class Term> KRO_INLINE auto resultOf(Term term) {
     };
     return [&]<int... k>(std::integer_sequence<int, k...>) KRO_INLINE_LAMBDA {
         return Stencil::result(neighbours(std::integral_constant<int, k>())...);
-    }(std::make_integer_sequence<int, termCount<Stencil>>());
+    }
+    (std::make_integer_sequence<int, termCount<Stencil>>());
+}
+
+// Optimising builds inline this of their own accord. Forced, it would take instrumented ones minutes to compile.
+template <int N, int count, class T> inline Lanes<Wide<T>, N> loadTap(const T* from) {
+    return loadWidened<Wide<T>, N, count>(from);
 }
 
 // The taps around `centre`, `distance` bytes apart: `count` elements of each in N lanes, then zeros.
 template <int side, int N, int count = N, class T> KRO_INLINE auto tapsAround(const T* centre, int64_t distance) {
-    return arrayOf<side>([&](int i) KRO_INLINE_LAMBDA {
-        return loadWidened<Wide<T>, N, count>(rowBelow(centre, (i - side / 2) * distance));
-    });
+    return arrayOf<side>(
+        [&](int i) KRO_INLINE_LAMBDA { return loadTap<N, count>(rowBelow(centre, (i - side / 2) * distance)); });
 }
 
 // Stores the first `count` results, integers saturated. AC4 stores its alpha back as it was.
@@ -78,7 +84,8 @@ template <Layout layout, int count, class T, class W, int N> KRO_INLINE void sto
         storeNarrowed<count>(to, results);
     } else {
         Lanes<T, N> elements = saturate<T>(results);
-        if constexpr (layout.keepsAlpha()) elements = select(alphaLanes<T, N>(), loadWidened<T, N, count>(to), elements);
+        if constexpr (layout.keepsAlpha())
+            elements = select(alphaLanes<T, N>(), loadWidened<T, N, count>(to), elements);
         if constexpr (count == N) elements.store(to);
         else storeLow<count * sizeof(T)>(to, (__m128i)elements.r[0]);
     }

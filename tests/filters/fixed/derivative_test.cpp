@@ -36,8 +36,8 @@ struct Derivative {
     Factor along, down, plainAlong, plainDown;
     int diagonal = 0;  // Roberts: the column of the neighbour above
 };
-#define WITHOUT_16S(name, radius)                                                              \
-    #name, radius, kroiFilter##name##BorderGetBufferSize, kroiFilter##name##Border_8u16s_C1R, \
+#define WITHOUT_16S(name, radius)                                                             \
+#name, radius, kroiFilter##name##BorderGetBufferSize, kroiFilter##name##Border_8u16s_C1R, \
         kroiFilter##name##Border_32f_C1R
 #define ALL_TYPES(name, radius) WITHOUT_16S(name, radius), kroiFilter##name##Border_16s_C1R
 const Derivative derivatives[] = {
@@ -72,7 +72,9 @@ template <class Pixel> float nested(int radius, Factor inner, Factor outer, Pixe
 // The piece that holds a pixel: only its columns, and whether it is built.
 Piece pieceAt(int x, int y, Size2D region, int radius, unsigned border) {
     if ((border & BorderInMem) == BorderInMem) return {0, 0, region.width, 0, false};
-    const auto band = [&](unsigned side) { return border & side ? 0 : radius; };
+    const auto band = [&](unsigned side) {
+        return border & side ? 0 : radius;
+    };
     const int left = band(BorderInMemLeft), right = region.width - band(BorderInMemRight);
     const bool inRowBand = y < band(BorderInMemTop) || y >= region.height - band(BorderInMemBottom);
     if (inRowBand || std::min(region.width, region.height) < 2 * radius) return {0, 0, region.width, 0, true};
@@ -85,7 +87,9 @@ enum Way { apart, inPlace, upsideDown };
 
 template <class T> float expectedAt(const Derivative& d, const Scene<T>& scene, int x, int y, Way way) {
     if (d.diagonal) return float(scene.at(x, y)) - float(scene.at(x + d.diagonal, y - 1));
-    const auto alongRows = [&](int i, int j) { return float(scene.at(x + i, y + j)); };
+    const auto alongRows = [&](int i, int j) {
+        return float(scene.at(x + i, y + j));
+    };
     const Piece piece = pieceAt(x, y, scene.region, d.radius, scene.border);
     if (piece.isBuilt || way == upsideDown || scene.image.step() < 16) {
         const bool endsOddWidth = piece.width % 2 && x == piece.x + piece.width - 1;
@@ -125,12 +129,14 @@ void check(const Derivative& d, FixedFilter<From, To, From>* filter, Way way, Si
     ASSERT_TRUE(sameBits(results.image, expected)) << d.name << ", radius " << d.radius << ", way " << way;
 }
 
-template <class Member> void checkAll(Member filter, std::initializer_list<Way> ways) {
+template <class From, class To>
+void checkAll(FixedFilter<From, To, From>* Derivative::*filter, std::initializer_list<Way> ways) {
     for (const Derivative& d : derivatives)
         for (const Way way : ways)
-            forRegionsAndBorders({BorderReplicate, BorderMirror, BorderConstant}, [&](Size2D region, unsigned border) {
-                if (d.*filter) check(d, d.*filter, way, region, border);
-            });
+            forRegionsAndBorders({BorderReplicate, BorderMirror, BorderConstant}, sizeof(From),
+                                 [&](Size2D region, unsigned border) {
+                                     if (d.*filter) check(d, d.*filter, way, region, border);
+                                 });
 }
 
 TEST(Derivatives, OfBytesAreExact) { checkAll(&Derivative::ofBytes, {apart, upsideDown}); }
@@ -191,7 +197,9 @@ TEST(Derivatives, BufferSizes) {
     EXPECT_EQ(StatusUnsupportedChannels, bufferSize(sobel, {1, 1}, Mask3x3, DataType8u, DataType16s, 3));
     for (const Derivative& d : derivatives) {
         const bool has5x5 = std::string_view(d.name).starts_with("Sobel");
-        const StatusCode first = !has5x5 ? StatusBadMaskSize : d.ofWords ? StatusNullPointer : StatusUnsupportedDataType;
+        const StatusCode first = !has5x5     ? StatusBadMaskSize
+                                 : d.ofWords ? StatusNullPointer
+                                             : StatusUnsupportedDataType;
         EXPECT_EQ(first, d.query({0, 0}, Mask5x5, DataType16s, DataType16s, 1, nullptr)) << d.name;
     }
 }

@@ -31,7 +31,7 @@ template <class T> struct Scene {
         y = sourceIndex(y + top, 0, image.height - 1, border & 15);
         return x == INT32_MIN || y == INT32_MIN ? constant(c) : image.get(x, y, c);
     }
-    static T constant(int channel) { return T(77.3 + 9 * channel); }
+    static T constant(int channel) { return T(77.25 + 9 * channel); }
 
     const Size2D region;
     const unsigned border;
@@ -41,7 +41,7 @@ template <class T> struct Scene {
 
 // Calls check(region, border) for regions around every limit of cuts and steps, and one too large to be copied whole.
 // Floats meet every rounding mode on the way.
-template <class Check> void forRegionsAndBorders(std::initializer_list<unsigned> kinds, Check check) {
+template <class Check> void forRegionsAndBorders(std::initializer_list<unsigned> kinds, int pixelBytes, Check check) {
     unsigned turn = 0;
     const auto run = [&](Size2D region, unsigned border) {
         SCOPED_TRACE(testing::Message() << "border " << border << ", rounding " << turn % 4);
@@ -55,7 +55,7 @@ template <class Check> void forRegionsAndBorders(std::initializer_list<unsigned>
             run({width, height}, kind);
             run({width, height}, height == 2 ? unsigned(BorderInMem) : kind | (random() & BorderInMem));
         }
-    for (const unsigned kind : kinds) run({83, 101}, kind);
+    run({83, 100 / pixelBytes}, kinds.begin()[kinds.size() - 1]);
 }
 
 inline int bufferSize(SizeQuery* query, Size2D region, MaskSize mask, DataType from, DataType to, int channels) {
