@@ -10,11 +10,13 @@
 #include <kro/copy.h>
 #include <kro/filters.h>
 #include <kro/fixed_filters.h>
+#include <kro/histograms.h>
 #include <kro/logic.h>
 #include <kro/memory.h>
 #include <kro/mirror.h>
-#include <kro/spectra.h>
+#include <kro/moments.h>
 #include <kro/norms.h>
+#include <kro/spectra.h>
 #include <kro/statistics.h>
 #include <kro/resize.h>
 #include <kro/threshold.h>

@@ -161,6 +161,15 @@ typedef enum MaskSize { Mask1x3 = 13, Mask1x5 = 15, Mask3x1 = 31, Mask5x1 = 51, 
 /* A layout, where a query or an initialiser must tell AC4 from C4. */
 typedef enum ChannelCode { ChannelsC1 = 1, ChannelsC3 = 3, ChannelsC4 = 4, ChannelsAC4 = 9 } ChannelCode;
 
+/* How a template or a kernel is laid over an image: the sum of an algorithm, a normalisation and the result's shape. */
+typedef enum AlgType {
+    AlgAuto = 0, AlgDirect = 1, AlgFft = 2,
+    CorrNormNone = 0, CorrNormScaled = 0x100, CorrNormCoefficient = 0x200,
+    ShapeFull = 0,             /* every place at which the two meet */
+    ShapeValid = 0x10000,      /* the places at which one lies wholly within the other */
+    ShapeSame = 0x20000        /* as large as the image */
+} AlgType;
+
 typedef enum NormType { NormL1 = 2, NormL2 = 4 } NormType;
 
 /* How values between pixels are found. Each family says which it takes, and whether InterSmoothEdge may be added. */

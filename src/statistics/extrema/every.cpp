@@ -1,0 +1,56 @@
+// The smaller or the larger of two images, element by element.
+#include <kro/statistics.h>
+
+#include "frame/export.h"
+#include "kernels/map_image.h"
+#include "statistics/extrema/sides.h"
+
+namespace q6 {
+namespace {
+
+using namespace statistics;
+
+// Rows without gaps stay rows: the destination may be the source one row further down.
+template <class Side, Layout layout, class T>
+[[gnu::noinline]] void keepBetter(Size2DL size, Rows<T> dst, Rows<const T> src1, Rows<const T> src2) {
+    const auto keep = [](auto a, auto b) KRO_INLINE_LAMBDA {
+        return Side::keep(a, b);
+    };
+    for (int64_t y = 0; y < size.height; ++y)
+        mapImage<16 / sizeof(T), layout>(keep, {size.width, 1}, dst.from(0, y), src1.from(0, y), src2.from(0, y));
+}
+
+template <class Side, Layout layout, class T>
+StatusCode kroiEvery(const T* src1, int src1Step, const T* src2, int src2Step, T* dst, int dstStep, Size2D roiSize) {
+    if (anyNull(src1, src2, dst)) return StatusNullPointer;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    if (anyBelow(1, src1Step, src2Step, dstStep)) return StatusBadStep;
+    keepBetter<Side, shared<layout>, T>(sharedSize<layout>(roiSize), {dst, dstStep}, {src1, src1Step},
+                                        {src2, src2Step});
+    return StatusOk;
+}
+
+template <class Side, Layout layout, class T>
+StatusCode kroiEvery(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2D roiSize) {
+    return kroiEvery<Side, layout, T>(src, srcStep, srcDst, srcDstStep, srcDst, srcDstStep, roiSize);
+}
+
+}  // namespace
+}  // namespace q6
+
+using namespace q6;
+
+#define EXPORT_FORM(form, layout)                                \
+    KRO_EXPORT(kroiMinEvery_##form, kroiEvery<Smallest, layout>) \
+    KRO_EXPORT(kroiMaxEvery_##form, kroiEvery<Largest, layout>)
+#define EXPORT_IN_PLACE(type)    \
+    EXPORT_FORM(type##_C1IR, C1) \
+    EXPORT_FORM(type##_C3IR, C3) EXPORT_FORM(type##_C4IR, C4) EXPORT_FORM(type##_AC4IR, AC4)
+
+EXPORT_IN_PLACE(8u)
+EXPORT_IN_PLACE(16u)
+EXPORT_IN_PLACE(16s)
+EXPORT_IN_PLACE(32f)
+EXPORT_FORM(8u_C1R, C1)
+EXPORT_FORM(16u_C1R, C1)
+EXPORT_FORM(32f_C1R, C1)

@@ -1,0 +1,175 @@
+// The spatial moments of an image: four sums along every row, which are then weighted by the row's number.
+#include <algorithm>
+#include <array>
+#include <numeric>
+
+#include "frame/export.h"
+#include "kernels/row/fold.h"
+#include "simd/few.h"
+#include "statistics/moments/record.h"
+
+namespace q6::moments {
+namespace {
+
+using RowSums = std::array<double, 4>;  // of v, v * x, v * x^2 and v * x^3
+
+// ---- In double precision, where the order of the additions shows
+
+template <int channels, class T> KRO_INLINE Lanes<double, 2> loadTwo(const T* from) {
+    if constexpr (channels == 1) {
+        return loadWidened<double, 2>(from);
+    } else {
+        Lanes<double, 2> two;
+        two.r[0] = _mm_setr_pd(load(from), load(from + channels));
+        return two;
+    }
+}
+
+template <class Value> KRO_INLINE void addPowers(Value (&sums)[4], Value v, Value x) {
+#pragma GCC unroll 4
+    for (int p = 0; p < 4; ++p) {
+        sums[p] = sums[p] + v;
+        if (p < 3) v = v * x;
+    }
+}
+
+// Even and odd columns are added apart; the pixels that fill no step all join the even ones.
+template <Layout layout, class T> RowSums sumInDoubles(const T* channel, int64_t width) {
+    using Two = Lanes<double, 2>;
+    constexpr int step = std::is_same_v<T, float> && layout.keepsAlpha() ? 2 : 4;
+    const int64_t inSteps = width - width % step;
+    Two sums[4] = {0.0, 0.0, 0.0, 0.0}, columns(0.0), nextColumns(2.0);
+    columns.set(1, 1);
+    nextColumns.set(1, 3);
+    int64_t x = 0;
+    for (; x <= inSteps - 4; x += 4) {
+        addPowers(sums, loadTwo<layout.channels>(channel + x * layout.channels), columns);
+        addPowers(sums, loadTwo<layout.channels>(channel + (x + 2) * layout.channels), nextColumns);
+        columns = columns + 4.0;
+        nextColumns = nextColumns + 4.0;
+    }
+    if (x < inSteps) addPowers(sums, loadTwo<layout.channels>(channel + x * layout.channels), columns);
+    double even[4] = {sums[0].get(0), sums[1].get(0), sums[2].get(0), sums[3].get(0)};
+    for (x = inSteps; x < width; ++x) addPowers(even, double(load(channel + x * layout.channels)), double(x));
+    return {even[0] + sums[0].get(1), even[1] + sums[1].get(1), even[2] + sums[2].get(1), even[3] + sums[3].get(1)};
+}
+
+// ---- In integers, for rows of bytes whose sums stay below 2^53: no order of additions rounds those.
+
+constexpr int64_t widestExactRow = 3400, narrowestWorthwhileRow = 64;
+
+// Twelve lanes go through a piece of a row from right to left and keep running sums of running sums. In the end
+// level k has the elements of step j as often as k things can be chosen from j, without any multiplication.
+class Cascade {
+public:
+    static constexpr int N = 12, mostSteps = 120;  // the last level must fit in 31 bits
+
+    KRO_INLINE Cascade(const uint8_t* from, int64_t length) {
+        int64_t i = length - length % N;
+        if (i < length) {
+            const auto rest = widen<int32_t>(loadPart<16>(from + i, length - i, uint8_t(0)));
+            levels[0] = eachRegister<Lanes<int32_t, N>>([&](int r) KRO_INLINE_LAMBDA { return rest.r[r]; });
+        }
+        for (i -= N; i >= 0; i -= N) {
+            levels[3] = levels[3] + levels[2];
+            levels[2] = levels[2] + levels[1];
+            levels[1] = levels[1] + levels[0];
+            levels[0] = levels[0] + loadWidened<int32_t, N>(from + i);
+        }
+    }
+
+    // A lane stood at column x in step 0, and moved on by d pixels in each.
+    KRO_INLINE void addTo(Lanes<double, N> (&sums)[4], Lanes<double, N> x, double d) const {
+        const auto j0 = widen<double>(levels[0]), j1 = widen<double>(levels[1]);
+        const auto pairs = widen<double>(levels[2]), triples = widen<double>(levels[3]);
+        const auto d1 = j1 * d, d2 = (pairs * 2.0 + j1) * (d * d), d3 = ((triples + pairs) * 6.0 + j1) * (d * d * d);
+        sums[0] = sums[0] + j0;
+        sums[1] = sums[1] + (j0 * x + d1);
+        sums[2] = sums[2] + ((j0 * x + d1 * 2.0) * x + d2);
+        sums[3] = sums[3] + (((j0 * x + d1 * 3.0) * x + d2 * 3.0) * x + d3);
+    }
+
+private:
+    Lanes<int32_t, N> levels[4] = {0, 0, 0, 0};
+};
+
+template <Layout layout> void sumInIntegers(RowSums* ofChannel, const uint8_t* row, int64_t width) {
+    constexpr int N = Cascade::N, channels = layout.channels, piece = N * Cascade::mostSteps;
+    const int64_t length = width * channels - layout.keepsAlpha();  // the last alpha need not be there
+    const auto firstColumns = eachRegister<Lanes<double, N>>(
+        [](int r) KRO_INLINE_LAMBDA { return _mm_setr_pd(2 * r / channels, (2 * r + 1) / channels); });
+    Lanes<double, N> sums[4] = {0.0, 0.0, 0.0, 0.0};
+    for (int64_t i = 0; i < length; i += piece)
+        Cascade(row + i, std::min<int64_t>(piece, length - i))
+            .addTo(sums, firstColumns + double(i / channels), N / channels);
+    for (int p = 0; p < 4; ++p) {
+        double byChannel[channels] = {};
+        addByChannel(byChannel, channels, foldLanes<std::lcm(channels, 2)>(sums[p]));
+        for (int c = 0; c < layout.written; ++c) ofChannel[c][p] = byChannel[c];
+    }
+}
+
+// ---- The image
+
+template <Layout layout, class T> void sumRow(RowSums* ofChannel, const T* row, int64_t width) {
+    if constexpr (sizeof(T) == 1)
+        if (width >= narrowestWorthwhileRow && width <= widestExactRow)
+            return sumInIntegers<layout>(ofChannel, row, width);
+    for (int c = 0; c < layout.written; ++c) ofChannel[c] = sumInDoubles<layout>(row + c, width);
+}
+
+void addRow(Moments& moments, const RowSums& sums, double y) {
+    for (int p = 0; p < 4; ++p) {
+        double term = sums[p];
+        moments.byOrder[0][p] += term;
+        for (int q = 1; p + q < 4; ++q) {
+            term *= y;
+            moments.byOrder[q][p] += term;
+        }
+    }
+}
+
+template <class T, Layout layout>
+StatusCode kroiMoments64f(const T* src, int srcStep, Size2D roiSize, MomentState* state) {
+    if (anyNull(src, state)) return StatusNullPointer;
+    if (!hasTag(state)) return StatusRecordMismatch;
+    if (srcStep < 1) return StatusBadStep;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    if (int64_t(roiSize.width) * int64_t(sizeof(Pixel<T, layout.channels>)) > srcStep) return StatusStepTooSmall;
+    Moments moments[3] = {};
+    for (int y = 0; y < roiSize.height; ++y) {
+        RowSums sums[layout.written];
+        sumRow<layout>(sums, rowsOf<T>(src, srcStep).row(y), roiSize.width);
+        for (int c = 0; c < layout.written; ++c) addRow(moments[c], sums[c], y);
+    }
+    for (int c = 0; c < 3; ++c) store(momentsIn(state) + c, moments[c]);
+    store(channelCountIn(state), layout.written);
+    return StatusOk;
+}
+
+StatusCode kroiMomentGetStateSize_64f(HintAlgorithm, int* size) {
+    if (!size) return StatusNullPointer;
+    store(size, int(sizeof(MomentRecord)));
+    return StatusOk;
+}
+
+StatusCode kroiMomentInit_64f(MomentState* state, HintAlgorithm hint) {
+    if (!state) return StatusNullPointer;
+    store((Header*)state, {TagMoments, uint32_t(hint), -1});
+    return StatusOk;
+}
+
+}  // namespace
+}  // namespace q6::moments
+
+KRO_EXPORT(kroiMomentGetStateSize_64f, q6::moments::kroiMomentGetStateSize_64f)
+KRO_EXPORT(kroiMomentInit_64f, q6::moments::kroiMomentInit_64f)
+
+#define EXPORT_TYPE(type, T)                                                        \
+    KRO_EXPORT(kroiMoments64f_##type##_C1R, q6::moments::kroiMoments64f<T, q6::C1>) \
+    KRO_EXPORT(kroiMoments64f_##type##_C3R, q6::moments::kroiMoments64f<T, q6::C3>) \
+    KRO_EXPORT(kroiMoments64f_##type##_AC4R, q6::moments::kroiMoments64f<T, q6::AC4>)
+
+EXPORT_TYPE(8u, uint8_t)
+EXPORT_TYPE(16u, uint16_t)
+EXPORT_TYPE(32f, float)
