@@ -51,7 +51,7 @@ TEST(Sums, OfEveryTypeAndLayout) {
 TEST(Sums, FastRowsAreSinglePrecision) {
     const float large[] = {3e38f, 3e38f};
     double sum;
-    kroiSum_32f_C1R(large, 8, {2, 1}, &sum, HintNone);
+    kroiSum_32f_C1R(large, 8, {2, 1}, &sum, HintAlgorithm(3));
     EXPECT_EQ(sum, INFINITY);
     kroiSum_32f_C1R(large, 8, {2, 1}, &sum, HintAccurate);
     EXPECT_EQ(sum, 2.0 * 3e38f);

@@ -54,8 +54,8 @@ TEST(TemplateDifferences, LargeSumsDoNotWrap) {
 }
 
 TEST(TemplateDifferences, Statuses) {
-    uint8_t src[16] = {}, tpl[4] = {};
-    int32_t dst[16] = {77};
+    uint8_t src[16] = {1}, tpl[4] = {};
+    int32_t dst[16];
     const auto call = [&](Size2D tplSize, int32_t* to, int dstStep, AlgType shape, int scaleFactor) {
         return kroiSAD_8u32s_C1RSfs(src, 4, {4, 4}, tpl, 2, tplSize, to, dstStep, shape, scaleFactor);
     };
@@ -64,10 +64,10 @@ TEST(TemplateDifferences, Statuses) {
     EXPECT_EQ(call({0, 2}, dst, 12, ShapeFull, -1), StatusBadSize);
     EXPECT_EQ(call({2, 2}, dst, 12, ShapeFull, -1), StatusUnsupportedMode);
     EXPECT_EQ(call({2, 2}, (int32_t*)(src + 15), 12, ShapeValid, -1), StatusUnsupportedMode);
-    int32_t apart[300] = {};  // even the corners of an empty destination are tested
     EXPECT_EQ(call({2, 2}, dst, 12, ShapeValid, -1), StatusBadArgument);
+    int32_t apart[300] = {};  // even the corners of an empty destination are tested
     EXPECT_EQ(call({9, 2}, apart + 100, 12, ShapeValid, 0), StatusOk);
-    EXPECT_EQ(dst[0], 77);
+    EXPECT_EQ(apart[100], 0);
     int size = 77;
     EXPECT_EQ(kroiSADGetBufferSize({4, 4}, {2, 2}, DataType32s, 3, ShapeValid, &size), StatusUnsupportedDataType);
     EXPECT_EQ(kroiSADGetBufferSize({4, 4}, {2, 2}, DataType8u, 3, ShapeValid, &size), StatusUnsupportedMode);

@@ -113,12 +113,12 @@ void countByPosition(Rows<const float> src, Size2D size, const FloatBins bins, f
     using Values = Lanes<float, N>;
     const float first = bins.first(), last = bins.last(), perUnit = 1 / binWidth, start = perUnit * first;
     const auto count = [&](Values values) KRO_INLINE_LAMBDA {
-        const auto inRange = (values >= first) & (values < last);
-        const Values positions = select(inRange, values, Values(first)) * perUnit - start;
+        // Values below the range, and NaN, land exactly on position 0.
+        const Values positions = minimum(maximum(values, Values(first)), Values(last)) * perUnit - start;
         const auto found = truncateToInt(positions);
-        const Values fractions = absolute(positions - toFloat(found));
-        const auto isSure = (fractions >= 0.001f) & (fractions <= 0.999f) & (found >= 0) & (found < bins.count);
-        const uint32_t sure = signBits(inRange & isSure), doubtful = signBits(inRange) & ~sure;
+        const Values fractions = positions - toFloat(found);
+        const uint32_t sure =
+            signBits((fractions >= 0.001f) & (fractions <= 0.999f) & (values < last) & (found < bins.count));
         int32_t foundBins[N];
         float seen[N];
         found.store(foundBins);
@@ -128,6 +128,7 @@ void countByPosition(Rows<const float> src, Size2D size, const FloatBins bins, f
             return;
         }
         values.store(seen);
+        const uint32_t doubtful = signBits((values >= first) & (values < last)) & ~sure;
         for (uint32_t left = sure; left; left &= left - 1) bins.add(foundBins[__builtin_ctz(left)]);
         for (uint32_t left = doubtful; left; left &= left - 1)
             countDoubtful(bins, seen[__builtin_ctz(left)], foundBins[__builtin_ctz(left)]);

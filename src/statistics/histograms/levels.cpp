@@ -111,8 +111,8 @@ StatusCode kroiHistogramUniformInit(DataType dataType, const float* lowers, cons
             record.binWidths[c] = float(step);
         }
     }
-    record.tag = TagHistogram;
-    store((HistogramRecord*)spec, record);
+    store((HistogramRecord*)spec, record);  // now with the widths
+    store(tagIn(spec), TagHistogram);
     return status;
 }
 

@@ -23,8 +23,8 @@ template <bool hasOneChannel> struct ByteSquares {
 };
 
 // The lower and the upper halves of the squares are added up apart.
-struct WordSquares {
-    static constexpr int step = 24;
+template <bool hasThreeChannels> struct WordSquares {
+    static constexpr int step = hasThreeChannels ? 24 : 16;  // the sums of 24 leave too few registers
     using Sums = WideSums<uint16_t, step>;
     static constexpr int64_t room = Sums::room;
 
@@ -34,14 +34,14 @@ struct WordSquares {
         upper.add(multiplyHigh(words, words));
     }
     KRO_INLINE auto lanes() const {
-        return foldLanes<12>(widen<int64_t>(lower.lanes()) + (widen<int64_t>(upper.lanes()) << 16));
+        return foldLanes<step / 2>(widen<int64_t>(lower.lanes()) + (widen<int64_t>(upper.lanes()) << 16));
     }
 
     Sums lower, upper;
 };
 
 template <class T, int channels>
-using Squares = std::conditional_t<sizeof(T) == 1, ByteSquares<channels == 1>, WordSquares>;
+using Squares = std::conditional_t<sizeof(T) == 1, ByteSquares<channels == 1>, WordSquares<channels == 3>>;
 
 // Compiled once for all layouts.
 template <class T, class... More>
