@@ -4,6 +4,7 @@
 #include "frame/export.h"
 #include "frame/image.h"
 #include "kernels/row/copy_short.h"
+#include "simd/mask_bits.h"
 
 namespace q6 {
 
@@ -20,13 +21,7 @@ KRO_INLINE Lanes<int8_t, 16> lanesOf(uint32_t bits) {
     const auto bit = bitsAs<uint8_t>(Lanes<uint64_t, 2>(0x8040201008040201));
     return (eachRegister<Lanes<uint8_t, 16>>([=](int) KRO_INLINE_LAMBDA { return eachByte; }) & bit) == bit;
 }
-template <int N, class M> KRO_INLINE uint64_t bitsOf(Lanes<M, N> mask) {
-    const auto bytes = saturate<int8_t>(mask);
-    uint64_t bits = 0;
-#pragma GCC unroll 4
-    for (int i = 0; i < bytes.registers; ++i) bits |= uint64_t(_mm_movemask_epi8((__m128i)bytes.r[i])) << (16 * i);
-    return bits;
-}
+template <int N, class M> KRO_INLINE uint64_t bitsOf(Lanes<M, N> mask) { return bitOfEachByte(saturate<int8_t>(mask)); }
 
 template <class T>
 StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst, int dstStep, Size2D size, T low,

@@ -6,19 +6,13 @@
 //     use(low.best(), high.best());
 #pragma once
 
+#include "simd/mask_bits.h"
 #include "statistics/alignment.h"
 #include "statistics/extrema/sides.h"
 
 namespace q6::statistics {
 
-// A mask of up to 64 bytes with a bit for each byte.
-template <class T, int N> KRO_INLINE uint64_t bitOfEachByte(Lanes<T, N> mask) {
-    uint64_t bits = 0;
-#pragma GCC unroll 4
-    for (int i = 0; i < mask.registers; ++i) bits |= uint64_t(_mm_movemask_epi8((__m128i)mask.r[i])) << (16 * i);
-    return bits;
-}
-// Of these bits, those of the first byte of every pixel.
+// Of the bits that bitOfEachByte() gives, those of the first byte of every pixel.
 template <class T, int channels>
 inline constexpr uint64_t firstBytes = [] {
     uint64_t bits = 0;

@@ -64,9 +64,9 @@ void countSideBySide(const Channel channel, const FloatBins bins) {
             for (int span = bins.count; span > 1; span -= span / 2) {
 #pragma GCC unroll 8
                 for (int i = 0; i < N; ++i) {
-                    const int64_t middle = found[i] + span / 2;
-                    found[i] =
-                        __builtin_expect_with_probability(bins.level(middle) > values[i], 1, 0.5) ? found[i] : middle;
+                    int64_t isAbove = bins.level(found[i] + span / 2) <= values[i];
+                    asm("" : "+r"(isAbove));  // or the compiler makes a branch of it after all
+                    found[i] += -isAbove & span / 2;
                 }
             }
 #pragma GCC unroll 8
