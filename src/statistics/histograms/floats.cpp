@@ -50,27 +50,31 @@ template <class Search> void countBy(Search search, const Channel channel, const
         }
 }
 
+template <int N, class ValueAt> KRO_INLINE Lanes<float, N> gathered(ValueAt at) {
+    return eachRegister<Lanes<float, N>>(
+        [&](int r) KRO_INLINE_LAMBDA { return _mm_setr_ps(at(4 * r), at(4 * r + 1), at(4 * r + 2), at(4 * r + 3)); });
+}
+
 // Among levels in order every value takes equally many halvings, so several go side by side, without a branch.
 void countSideBySide(const Channel channel, const FloatBins bins) {
-    constexpr int N = 8;
+    constexpr int N = 24;
     const float first = bins.first(), last = bins.last();
     const int inGroups = channel.size.width - channel.size.width % N;
     for (int y = 0; y < channel.size.height; ++y)
         for (int x = 0; x < inGroups; x += N) {
-            float values[N];
-            int64_t found[N] = {};
-#pragma GCC unroll 8
-            for (int i = 0; i < N; ++i) values[i] = load(channel.rows.at((x + i) * channel.stride, y));
+            const auto values = gathered<N>(
+                [&](int i) KRO_INLINE_LAMBDA { return load(channel.rows.at((x + i) * channel.stride, y)); });
+            Lanes<int32_t, N> found(0);
+            uint32_t bin[N] = {};
             for (int span = bins.count; span > 1; span -= span / 2) {
-#pragma GCC unroll 8
-                for (int i = 0; i < N; ++i) {
-                    int64_t isAbove = bins.level(found[i] + span / 2) <= values[i];
-                    asm("" : "+r"(isAbove));  // or the compiler makes a branch of it after all
-                    found[i] += -isAbove & span / 2;
-                }
+                const float* const ahead = bins.levels + span / 2;
+                const auto middles = gathered<N>([&](int i) KRO_INLINE_LAMBDA { return load(ahead + bin[i]); });
+                found = found + ((middles <= values) & span / 2);
+                found.store(bin);
+                asm("" : "+m"(bin));  // loading the bins is faster than taking registers apart
             }
-#pragma GCC unroll 8
-            for (int i = 0; i < N; ++i) bins.add(found[i], (first <= values[i]) & (values[i] < last));
+            const uint32_t inRange = signBits((values >= first) & (values < last));
+            for (int i = 0; i < N; ++i) bins.add(bin[i], inRange >> i & 1);
         }
     const Size2D rest = {channel.size.width - inGroups, channel.size.height};
     countBy(searchByHalves, {channel.rows.from(inGroups * channel.stride, 0), rest, channel.stride}, bins);
