@@ -66,15 +66,11 @@ template <class Stencil, class Term> KRO_INLINE auto resultOf(Term term) {
     (std::make_integer_sequence<int, termCount<Stencil>>());
 }
 
-// Optimising builds inline this of their own accord. Forced, it would take instrumented ones minutes to compile.
-template <int N, int count, class T> inline Lanes<Wide<T>, N> loadTap(const T* from) {
-    return loadWidened<Wide<T>, N, count>(from);
-}
-
 // The taps around `centre`, `distance` bytes apart: `count` elements of each in N lanes, then zeros.
 template <int side, int N, int count = N, class T> KRO_INLINE auto tapsAround(const T* centre, int64_t distance) {
-    return arrayOf<side>(
-        [&](int i) KRO_INLINE_LAMBDA { return loadTap<N, count>(rowBelow(centre, (i - side / 2) * distance)); });
+    return arrayOf<side>([&](int i) KRO_INLINE_LAMBDA {
+        return loadWidened<Wide<T>, N, count>(rowBelow(centre, (i - side / 2) * distance));
+    });
 }
 
 // Stores the first `count` results, integers saturated. AC4 stores its alpha back as it was.
