@@ -27,7 +27,7 @@ public:
     static constexpr int period = 48 / sizeof(T);
 
     template <int N> KRO_INLINE void take(Lanes<T, N> values) {
-        held = Side::keep(held, bestLanes<Side, period>(values));
+        held = keptInRegisters(Side::keep(held, bestLanes<Side, period>(values)));
     }
     KRO_INLINE void takeFew(const T* from, int64_t count) { take(loadPart<period>(from, count, worst)); }
 
