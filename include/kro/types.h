@@ -155,6 +155,9 @@ typedef enum RoundMode {
 /* The choice between speed and accuracy, where a family offers one. */
 typedef enum HintAlgorithm { HintNone = 0, HintFast = 1, HintAccurate = 2 } HintAlgorithm;
 
+/* Which direction of a Fourier transform of N values is divided by N; or both by its square root, or neither. */
+typedef enum FftNormFlag { DivFwdByN = 1, DivInvByN = 2, DivBySqrtN = 4, NoDivByAny = 8 } FftNormFlag;
+
 /* Masks of fixed size: the width times 10 plus the height. */
 typedef enum MaskSize { Mask1x3 = 13, Mask1x5 = 15, Mask3x1 = 31, Mask5x1 = 51, Mask3x3 = 33, Mask5x5 = 55 } MaskSize;
 

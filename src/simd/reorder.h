@@ -1,0 +1,35 @@
+// Four floats in another order, and squares of them transposed. Only bits move.
+#pragma once
+
+#include "simd/lanes.h"
+
+namespace q6 {
+
+// a[i], a[j], b[k], b[l].
+template <int i, int j, int k, int l> KRO_INLINE Lanes<float, 4> picked(Lanes<float, 4> a, Lanes<float, 4> b) {
+    return eachRegister<Lanes<float, 4>>(
+        [&](int) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[0], (__m128)b.r[0], _MM_SHUFFLE(l, k, j, i)); });
+}
+KRO_INLINE Lanes<float, 4> backwards(Lanes<float, 4> a) { return picked<3, 2, 1, 0>(a, a); }
+
+// a[0], b[0], a[1], b[1], and the same of the upper halves.
+KRO_INLINE Lanes<float, 4> lowerByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
+    return eachRegister<Lanes<float, 4>>([&](int)
+                                             KRO_INLINE_LAMBDA { return _mm_unpacklo_ps((__m128)a.r[0], (__m128)b.r[0]); });
+}
+KRO_INLINE Lanes<float, 4> upperByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
+    return eachRegister<Lanes<float, 4>>([&](int)
+                                             KRO_INLINE_LAMBDA { return _mm_unpackhi_ps((__m128)a.r[0], (__m128)b.r[0]); });
+}
+
+// Rows become columns.
+KRO_INLINE void transposeFour(Lanes<float, 4>& a, Lanes<float, 4>& b, Lanes<float, 4>& c, Lanes<float, 4>& d) {
+    const auto topLeft = lowerByTurns(a, b), topRight = upperByTurns(a, b);
+    const auto bottomLeft = lowerByTurns(c, d), bottomRight = upperByTurns(c, d);
+    a = picked<0, 1, 0, 1>(topLeft, bottomLeft);
+    b = picked<2, 3, 2, 3>(topLeft, bottomLeft);
+    c = picked<0, 1, 0, 1>(topRight, bottomRight);
+    d = picked<2, 3, 2, 3>(topRight, bottomRight);
+}
+
+}  // namespace q6

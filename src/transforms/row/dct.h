@@ -1,0 +1,25 @@
+// Orthonormal cosine transforms of rows of any length, without checks: DCT-II forward and DCT-III back. What dft.h says
+// of rows and memory holds here too.
+#pragma once
+
+#include "transforms/row/dft.h"
+
+namespace q6::transforms {
+
+struct Dct {
+    int length;
+    Direction direction;
+    float scaleDc, scaleAc;  // of frequency 0, and of the others
+    const float* table;      // direct sums: the cosines of 4 * length steps of a turn; else the factors of the spectrum
+    RealDft dft;             // of the reordered row, where that is the method
+
+    // Lengths with formulas of their own, and those that are summed directly.
+    static constexpr bool isFixed(int length) { return isOneOf(length, 1, 2, 4, 8); }
+    static constexpr bool isDirect(int length) { return length < 36 && (length & (length - 1)) != 0; }
+
+    static Dct build(Cursor& memory, int length, Direction direction, void* scratch);
+
+    void run(const float* src, float* dst, float* work) const;
+};
+
+}  // namespace q6::transforms

@@ -1,0 +1,48 @@
+#include "transforms/row/dft.h"
+
+#include <bit>
+
+#include "transforms/row/sizes.h"
+
+namespace q6::transforms {
+
+Method methodFor(int length) {
+    constexpr int longestDirect = 50;
+    if (length <= SmallDft::longest || length == 32) return Method::small;
+    if (std::has_single_bit(unsigned(length))) return length <= 1 << Fft::largestOrder ? Method::fft : Method::largeFft;
+    if (hasSmallFactors(length)) return Method::plan;
+    return length <= longestDirect ? Method::direct : Method::chirp;
+}
+
+ComplexDft ComplexDft::build(Cursor& memory, int length, void* scratch) {
+    switch (methodFor(length)) {
+    case Method::small: return {length, SmallDft{length}};
+    case Method::plan: return {length, Plan::build(memory, length)};
+    case Method::direct: return {length, DirectDft::build(memory, length)};
+    case Method::chirp: return {length, ChirpDft::build(memory, length, scratch)};
+    default:
+        const int order = std::countr_zero(unsigned(length));
+        return buildPowerOfTwo(memory, order, QuarterWave(order, scratch));
+    }
+}
+
+ComplexDft ComplexDft::buildPowerOfTwo(Cursor& memory, int order, const QuarterWave& wave) {
+    const int length = 1 << order;
+    switch (methodFor(length)) {
+    case Method::small: return {length, SmallDft{length}};
+    case Method::fft: return {length, Fft::build(memory, order, wave)};
+    default: return {length, LargeFft::build(memory, order, wave)};
+    }
+}
+
+int64_t ComplexDft::spareFrom() const {
+    if (const LargeFft* const large = std::get_if<LargeFft>(&way))
+        return LargeFft::workSize(large->order) / int64_t(sizeof(float));
+    return hasWorkRow() ? 2 * int64_t(length) : 0;
+}
+
+void ComplexDft::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
+    std::visit([&](const auto& transform) { transform.run(direction, src, dst, scale, work); }, way);
+}
+
+}  // namespace q6::transforms

@@ -1,0 +1,101 @@
+// Complex transforms of lengths that are products of small primes: a pass for each factor.
+#pragma once
+
+#include "transforms/row/passes.h"
+
+namespace q6::transforms {
+
+// Calls use(radix) with the type that serves a factor: its own butterfly where that is worth the code.
+template <class Use> KRO_INLINE void withRadix(OddRadix factor, Use use) {
+    switch (factor.n) {
+    case 2: return use(Radix<2>());
+    case 3: return use(Radix<3>());
+    case 4: return use(Radix<4>());
+    case 5: return use(Radix<5>());
+    case 6: return use(Radix<6>());
+    case 7: return use(Radix<7>());
+    case 8: return use(Radix<8>());
+    case 9: return use(Radix<9>());
+    case 10: return use(Radix<10>());
+    case 11: return use(Radix<11>());
+    case 13: return use(Radix<13>());
+    default: return use(factor);
+    }
+}
+
+// The work row holds all points.
+struct Plan {
+    static constexpr int largestFixedRadix = 13;
+    int length, passCount;
+    const OddRadix* factors;  // of the passes, at least two; only those without a butterfly of their own have roots
+    const float* twiddles;    // a section for each pass after the first
+    const int32_t* places;    // of the first pass's results, within the first row of the last pass
+
+    // Lengths from 17 on that are no primes and have no prime factor above OddRadix::most.
+    static Plan build(Cursor& memory, int length);
+
+    void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
+    // An odd number of real values. Their whole spectrum is left in the work row.
+    void forwardOfReal(const float* src, float scale, float* work) const;
+
+    // The forward transform between any places; the sink may be the source, or the work row.
+    template <class Source, class Sink> void forward(Source from, Sink to, float* work) const {
+        begin(from, work);
+        finish(to, work);
+    }
+
+private:
+    // The digit-reversed order. The lowest digit chooses a row of the last pass, and the table knows the others.
+    struct Places {
+        static constexpr bool comeInFours = false;
+        const int32_t* table;
+        int64_t rowLength, length, row = 0;
+
+        KRO_INLINE int64_t next() {
+            const int64_t place = row + *table;
+            row += rowLength;
+            if (row == length) {
+                row = 0;
+                ++table;
+            }
+            return place;
+        }
+    };
+
+    bool worksInGroups() const { return length % 4 == 0; }
+    int lastSpan() const { return length / factors[passCount - 1].n; }
+    const float* middlePasses(float* work) const;  // returns the twiddles of the last pass
+
+    template <class Source> void begin(Source from, float* work) const {
+        const Places order = {places, lastSpan(), length};
+        withRadix(factors[0], [&]<class R>(R radix) {
+            constexpr bool isOdd = R::most % 2, canBeFirst = R::most > 3;
+            if constexpr (!canBeFirst || (std::is_same_v<Source, RealParts> && !isOdd)) __builtin_unreachable();
+            else if constexpr (R::most % 4 == 0) firstPass(radix, from, Groups{work}, length, order);
+            else firstPass(radix, from, Interleaved{work}, length, order);
+        });
+    }
+    template <class Sink> void finish(Sink to, float* work) const {
+        const float* const last = middlePasses(work);
+        withRadix(factors[passCount - 1], [&]<class R>(R radix) {
+            if (worksInGroups()) passTo(radix, Groups{work}, to, length, lastSpan(), last);
+            else if constexpr (R::most % 4 != 0) passTo(radix, Interleaved{work}, to, length, lastSpan(), last);
+        });
+    }
+};
+
+// An odd prime up to OddRadix::most as one butterfly, without work memory.
+struct DirectDft {
+    OddRadix radix;
+
+    static DirectDft build(Cursor& memory, int length);
+
+    void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
+
+    template <class Source, class Sink> void forward(Source from, Sink to) const {
+        radix([&](int j) KRO_INLINE_LAMBDA { return from.read(j, 1); },
+              [&](int k, Group value) KRO_INLINE_LAMBDA { to.write(k, 1, value); });
+    }
+};
+
+}  // namespace q6::transforms
