@@ -14,12 +14,12 @@ KRO_INLINE Lanes<float, 4> backwards(Lanes<float, 4> a) { return picked<3, 2, 1,
 
 // a[0], b[0], a[1], b[1], and the same of the upper halves.
 KRO_INLINE Lanes<float, 4> lowerByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
-    return eachRegister<Lanes<float, 4>>([&](int)
-                                             KRO_INLINE_LAMBDA { return _mm_unpacklo_ps((__m128)a.r[0], (__m128)b.r[0]); });
+    return eachRegister<Lanes<float, 4>>(
+        [&](int) KRO_INLINE_LAMBDA { return _mm_unpacklo_ps((__m128)a.r[0], (__m128)b.r[0]); });
 }
 KRO_INLINE Lanes<float, 4> upperByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
-    return eachRegister<Lanes<float, 4>>([&](int)
-                                             KRO_INLINE_LAMBDA { return _mm_unpackhi_ps((__m128)a.r[0], (__m128)b.r[0]); });
+    return eachRegister<Lanes<float, 4>>(
+        [&](int) KRO_INLINE_LAMBDA { return _mm_unpackhi_ps((__m128)a.r[0], (__m128)b.r[0]); });
 }
 
 // Rows become columns.

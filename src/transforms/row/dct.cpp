@@ -1,6 +1,6 @@
 #include "transforms/row/dct.h"
 
-#include <cstring>
+#include <new>
 
 #include "kernels/row/one_value.h"
 
@@ -30,19 +30,18 @@ Values<4> inverseOfFour(Values<4> y) {
 }
 
 constexpr float rootOfTwo = 1.4142135f, eighthRoot = 0.35355338f;
-constexpr float cos2 = 0.46193975f, sin2 = 0.19134171f;    // of pi / 8, over 2
-constexpr float cos1 = 0.34675997f, sin1 = 0.068974845f;   // of pi / 16, over the root of 8
-constexpr float cos3 = 0.2939689f, sin3 = 0.19642374f;     // of 3 pi / 16, over the root of 8
+constexpr float cos2 = 0.46193975f, sin2 = 0.19134171f;   // of pi / 8, over 2
+constexpr float cos1 = 0.34675997f, sin1 = 0.068974845f;  // of pi / 16, over the root of 8
+constexpr float cos3 = 0.2939689f, sin3 = 0.19642374f;    // of 3 pi / 16, over the root of 8
 
 Values<8> forwardOfEight(Values<8> x) {
     const float a0 = x[0] + x[7], a3 = x[3] + x[4];
     const float e = (x[1] + x[6]) - (x[2] + x[5]), f = (x[1] + x[6]) + (x[2] + x[5]);
     const float g = (x[2] - x[5]) + (x[1] - x[6]), h = (x[1] - x[6]) - (x[2] - x[5]);
     const float u0 = rootOfTwo * (x[0] - x[7]), u3 = rootOfTwo * (x[3] - x[4]);
-    return {eighthRoot * (a0 + a3 + f),  cos1 * (g + u0) + sin1 * (h + u3),
-            cos2 * (a0 - a3) + sin2 * e, cos3 * (u0 - g) - sin3 * (u3 - h),
-            eighthRoot * (a0 + a3 - f),  sin3 * (u0 - g) + cos3 * (u3 - h),
-            sin2 * (a0 - a3) - cos2 * e, sin1 * (g + u0) - cos1 * (h + u3)};
+    return {eighthRoot * (a0 + a3 + f),        cos1 * (g + u0) + sin1 * (h + u3), cos2 * (a0 - a3) + sin2 * e,
+            cos3 * (u0 - g) - sin3 * (u3 - h), eighthRoot * (a0 + a3 - f),        sin3 * (u0 - g) + cos3 * (u3 - h),
+            sin2 * (a0 - a3) - cos2 * e,       sin1 * (g + u0) - cos1 * (h + u3)};
 }
 Values<8> inverseOfEight(Values<8> y) {
     const float a = cos1 * y[1] + sin1 * y[7], b = sin1 * y[1] - cos1 * y[7];
@@ -59,7 +58,8 @@ Values<8> inverseOfEight(Values<8> y) {
     return x;
 }
 
-template <size_t n> KRO_INLINE void apply(std::array<float, n> (&kernel)(std::array<float, n>), const float* src, float* dst) {
+template <size_t n>
+KRO_INLINE void apply(std::array<float, n> (&kernel)(std::array<float, n>), const float* src, float* dst) {
     store((Values<n>*)dst, kernel(load((const Values<n>*)src)));
 }
 
@@ -119,11 +119,13 @@ template <class Step> KRO_INLINE void forPairs(int64_t length, Step step) {
 }
 
 // In Perm order only odd lengths lack the second place.
-Interleaved<float> frequenciesOf(float* perm, int64_t length) { return {(float*)(uintptr_t(perm) - length % 2 * sizeof(float))}; }
+Interleaved<float> frequenciesOf(float* perm, int64_t length) {
+    return {(float*)(uintptr_t(perm) - length % 2 * sizeof(float))};
+}
 
 void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const int64_t n = dct.length;
-    float* const row = work + dct.dft.complex.spareFrom();
+    float* const row = work + dct.dft->complex.spareFrom();
     forPairs(n, [&](int64_t i) KRO_INLINE_LAMBDA {
         const auto [evens, odds] = Interleaved{src}.read(i);
         evens.store(row + i);
@@ -131,7 +133,7 @@ void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
     });
     if (n % 2) row[n / 2] = load(src + n - 1);
 
-    dct.dft.run(Direction::forward, row, row, 1, work, Order::Perm);
+    dct.dft->run(Direction::forward, row, row, 1, work, Order::Perm);
 
     store(dst, row[0] * dct.scaleDc);
     if (n % 2 == 0) store(dst + n / 2, row[1] * dct.scaleDc);
@@ -145,17 +147,18 @@ void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
 
 void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const int64_t n = dct.length;
-    float* const row = work + dct.dft.complex.spareFrom();
+    float* const row = work + dct.dft->complex.spareFrom();
     row[0] = load(src) * dct.scaleDc;
     if (n % 2 == 0) row[1] = load(src + n / 2) * dct.scaleDc;
     const Groups factors = {dct.table};
     forFrequencies((n - 1) / 2, [&](int64_t k, int64_t place) KRO_INLINE_LAMBDA {
         const Four front = Four::load(src + k), back = backwards(Four::load(src + n - k - 3));
         const Group factor = factors.read(place);
-        frequenciesOf(row, n).write(k, 4, {front * factor.re - back * factor.im, front * -factor.im - back * factor.re});
+        frequenciesOf(row, n).write(k, 4,
+                                    {front * factor.re - back * factor.im, front * -factor.im - back * factor.re});
     });
 
-    dct.dft.run(Direction::inverse, row, row, 1, work, Order::Perm);
+    dct.dft->run(Direction::inverse, row, row, 1, work, Order::Perm);
 
     forPairs(n, [&](int64_t i) KRO_INLINE_LAMBDA {
         Interleaved{dst}.write(i, 4, {Four::load(row + i), backwards(Four::load(row + n - 4 - i))});
@@ -166,7 +169,7 @@ void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
 }  // namespace
 
 Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
-    Dct dct = {length, direction, 0, 0, nullptr, {}};
+    Dct dct = {length, direction, 0, 0, nullptr, nullptr};
     if (isFixed(length)) return dct;
     const double ofAc = krosSqrtOne(2) / krosSqrtOne(length);
     dct.scaleDc = float(1 / krosSqrtOne(length));
@@ -181,7 +184,8 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     // The inverse Fourier transform counts every frequency twice.
     const double gain = direction == Direction::forward ? ofAc : ofAc / 2;
     dct.table = tableOfFrequencies(memory, (length - 1) / 2, [&](int64_t k) { return rootOfUnity(k, turn, gain); });
-    dct.dft = RealDft::build(memory, length, scratch);
+    void* const place = memory.take<RealDft>(1, alignof(RealDft));
+    dct.dft = new (place) RealDft(RealDft::build(memory, length, scratch));
     return dct;
 }
 

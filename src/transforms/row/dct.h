@@ -11,7 +11,7 @@ struct Dct {
     Direction direction;
     float scaleDc, scaleAc;  // of frequency 0, and of the others
     const float* table;      // direct sums: the cosines of 4 * length steps of a turn; else the factors of the spectrum
-    RealDft dft;             // of the reordered row, where that is the method
+    const RealDft* dft;      // of the reordered row, where that is the method
 
     // Lengths with formulas of their own, and those that are summed directly.
     static constexpr bool isFixed(int length) { return isOneOf(length, 1, 2, 4, 8); }

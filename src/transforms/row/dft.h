@@ -60,8 +60,8 @@ struct ComplexDft {
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
 };
 
-// The spectrum of n real values in n floats. Pack is R0, R1, I1, R2, I2 ... and for even n R(n / 2) at the end; Perm has
-// that one in the second place instead.
+// The spectrum of n real values in n floats. Pack is R0, R1, I1, R2, I2 ... and for even n R(n / 2) at the end; Perm
+// has that one in the second place instead.
 enum class Order { Pack, Perm };
 
 // Even lengths from 18 on are a complex transform of the pairs of values and a recombination, the others a complex
@@ -76,8 +76,8 @@ struct RealDft {
     void run(Direction direction, const float* src, float* dst, float scale, float* work,
              Order order = Order::Pack) const;
 
-    // Odd lengths from 9 on transform two rows in the time of one, as the parts of a complex row. Each then has rounding errors
-    // as large as those of the other. `both` holds 2 * length floats.
+    // Odd lengths from 9 on transform two rows in the time of one, as the parts of a complex row. Each then has
+    // rounding errors as large as those of the other. `both` holds 2 * length floats.
     void runOnTwo(Direction direction, const float* const (&src)[2], float* const (&dst)[2], float scale, float* both,
                   float* work) const;
 };

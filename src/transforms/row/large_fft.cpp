@@ -74,7 +74,8 @@ const float* columnPasses(float* block, Matrix matrix, const float* twiddles) {
     return lastColumnPass(block, span, twiddles);
 }
 
-template <class Sink> void transformColumns(const float* points, Matrix matrix, const float* twiddles, Sink to, float* work) {
+template <class Sink>
+void transformColumns(const float* points, Matrix matrix, const float* twiddles, Sink to, float* work) {
     for (int64_t column = 0; column < matrix.width(); column += blockColumns) {
         const Rectangle columns = {column, matrix.width(), blockColumns, matrix.height};
         gatherBlock(Groups{points}, columns, work);
@@ -99,7 +100,9 @@ void transformRows(const LargeFft& fft, Direction direction, float* points, Matr
     }
 }
 
-int innermostOrderOf(int order) { return order < smallestOrder ? order : innermostOrderOf(LargeFft::rowOrderOf(order)); }
+int innermostOrderOf(int order) {
+    return order < smallestOrder ? order : innermostOrderOf(LargeFft::rowOrderOf(order));
+}
 
 }  // namespace
 

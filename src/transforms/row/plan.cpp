@@ -17,12 +17,14 @@ Factors factorsOf(int length) {
         factors.values[factors.count++] = factor;
         rest /= factor;
     };
-    if (length % 4 == 0) take(length % 8 == 0 && length >= 32 ? 8 : 4);
-    for (const int factor : {8, 4, 9, 10, 6})
+    const auto takeAll = [&](int factor) {
         while (rest % factor == 0) take(factor);
-    for (int prime = 2; rest > 1; ++prime)
-        while (rest % prime == 0) take(prime);
-    if (length % 4 != 0) std::swap(factors.values[0], *std::max_element(factors.values, factors.values + factors.count));
+    };
+    if (length % 4 == 0) take(length % 8 == 0 && length >= 32 ? 8 : 4);
+    for (const int factor : {8, 4, 9, 10, 6}) takeAll(factor);
+    for (int prime = 2; prime <= OddRadix::most; ++prime) takeAll(prime);
+    if (length % 4 != 0)
+        std::swap(factors.values[0], *std::max_element(factors.values, factors.values + factors.count));
     return factors;
 }
 
@@ -48,7 +50,8 @@ const float* twiddlesOf(Cursor& memory, const Factors& factors, int length) {
     float* section = table;
     for (int i = 1; i < factors.count; ++i) {
         const int radix = factors.values[i];
-        section = writeTwiddles(section, radix, span, [&](int j, int64_t k) { return rootOfUnity(j * k, radix * span); });
+        section =
+            writeTwiddles(section, radix, span, [&](int j, int64_t k) { return rootOfUnity(j * k, radix * span); });
         span *= radix;
     }
     std::fill_n(section, readBeyond, 0.0f);

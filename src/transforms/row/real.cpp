@@ -28,9 +28,11 @@ struct Pair {
     Group front, back;
 };
 
-// The frequencies k and half - k become rule(front, back, factor(place)), for all k from 1 on. The rows may be the same.
+// The frequencies k and half - k become rule(front, back, factor(place)), for all k from 1 on. The rows may be the
+// same.
 template <class Factor, class Rule>
-KRO_INLINE void recombine(Interleaved<const float> from, Interleaved<float> to, int64_t half, Factor factor, Rule rule) {
+KRO_INLINE void recombine(Interleaved<const float> from, Interleaved<float> to, int64_t half, Factor factor,
+                          Rule rule) {
     const auto compute = [&](int64_t k, int64_t place) KRO_INLINE_LAMBDA {
         return rule(from.read(k), from.readBackwards(half - k), factor(place));
     };
@@ -80,21 +82,31 @@ KRO_INLINE Group twoLevelRoots(const float* table, int64_t place) {
 
 void recombineForward(const RealDft& dft, const float* from, Interleaved<float> to) {
     const float* const table = dft.realRecTable;
-    const auto listed = [=](int64_t place) KRO_INLINE_LAMBDA { return Groups{table}.read(place); };
+    const auto listed = [=](int64_t place) KRO_INLINE_LAMBDA {
+        return Groups{table}.read(place);
+    };
     const auto computed = [=](int64_t place) KRO_INLINE_LAMBDA {
         const Group half = twoLevelRoots(table, place) * 0.5f;
         return Group{half.re, half.im + 0.5f};
     };
-    const auto rule = [](auto... values) KRO_INLINE_LAMBDA { return forwardRule(values...); };
+    const auto rule = [](auto... values) KRO_INLINE_LAMBDA {
+        return forwardRule(values...);
+    };
     if (hasTwoLevels(dft.length)) recombine({from}, to, dft.length / 2, computed, rule);
     else recombine({from}, to, dft.length / 2, listed, rule);
 }
 
 void recombineInverse(const RealDft& dft, Interleaved<const float> from, float* to) {
     const float* const table = dft.ccsRecTable;
-    const auto listed = [=](int64_t place) KRO_INLINE_LAMBDA { return Groups{table}.read(place); };
-    const auto computed = [=](int64_t place) KRO_INLINE_LAMBDA { return twoLevelRoots(table, place); };
-    const auto rule = [](auto... values) KRO_INLINE_LAMBDA { return inverseRule(values...); };
+    const auto listed = [=](int64_t place) KRO_INLINE_LAMBDA {
+        return Groups{table}.read(place);
+    };
+    const auto computed = [=](int64_t place) KRO_INLINE_LAMBDA {
+        return twoLevelRoots(table, place);
+    };
+    const auto rule = [](auto... values) KRO_INLINE_LAMBDA {
+        return inverseRule(values...);
+    };
     if (hasTwoLevels(dft.length)) recombine(from, {to}, dft.length / 2, computed, rule);
     else recombine(from, {to}, dft.length / 2, listed, rule);
 }
@@ -182,7 +194,8 @@ void inverseOdd(const RealDft& dft, const float* src, float* dst, float scale, f
 bool isRecombined(int length) { return length % 2 == 0 && length > SmallDft::longest; }
 
 template <class RootOf> void addRecombination(RealDft& dft, Cursor& memory, RootOf rootOf) {
-    dft.realRecTable = tableOfFrequencies(memory, dft.length / 4, [&](int64_t k) { return forwardFactorOf(rootOf(k)); });
+    dft.realRecTable =
+        tableOfFrequencies(memory, dft.length / 4, [&](int64_t k) { return forwardFactorOf(rootOf(k)); });
     dft.ccsRecTable = tableOfFrequencies(memory, dft.length / 4, rootOf);
 }
 

@@ -51,8 +51,10 @@ struct DctSpec_32f {
 
 // ---- 2^order values
 
-template <class T> StatusCode krosFFTGetSize(int order, int flag, int hint, int* specSize, int* initSize, int* bufferSize);
-template <class T> StatusCode krosFFTInit(FourierRecord<T>** spec, int order, int flag, int hint, void* block, void* scratch);
+template <class T>
+StatusCode krosFFTGetSize(int order, int flag, int hint, int* specSize, int* initSize, int* bufferSize);
+template <class T>
+StatusCode krosFFTInit(FourierRecord<T>** spec, int order, int flag, int hint, void* block, void* scratch);
 template <class T> StatusCode krosFFTGetBufSize(const FourierRecord<T>* spec, int* bufferSize);
 template <class T> StatusCode krosFFTFwd(const T* src, T* dst, const FourierRecord<T>* spec, void* buffer);
 template <class T> StatusCode krosFFTInv(const T* src, T* dst, const FourierRecord<T>* spec, void* buffer);
@@ -61,7 +63,8 @@ StatusCode krosFFTInv_PermToR(const float* src, float* dst, const FftSpec_R_32f*
 
 // ---- Any length
 
-template <class T> StatusCode krosDFTGetSize(int length, int flag, int hint, int* specSize, int* initSize, int* bufferSize);
+template <class T>
+StatusCode krosDFTGetSize(int length, int flag, int hint, int* specSize, int* initSize, int* bufferSize);
 template <class T> StatusCode krosDFTInit(int length, int flag, int hint, void* block, void* scratch);
 template <class T> StatusCode krosDFTFwd(const T* src, T* dst, const void* block, void* buffer);
 template <class T> StatusCode krosDFTInv(const T* src, T* dst, const void* block, void* buffer);

@@ -129,7 +129,8 @@ Sizes sizesOfMethod(int length, int valueBytes) {
     switch (methodFor(length)) {
     case Method::plan: return sizesOfPlan(length);
     case Method::chirp: return sizesOfChirp(length);
-    case Method::direct: return {inBlocks(2 * complexBytes * length), 0, inBlocks(valueBytes * length), valueBytes * length + 64};
+    case Method::direct:
+        return {inBlocks(2 * complexBytes * length), 0, inBlocks(valueBytes * length), valueBytes * length + 64};
     default: return {};
     }
 }
@@ -170,8 +171,8 @@ StatusCode dftSizes(Signal signal, int length, int flag, Sizes& sizes) {
         parts.init += inBlocks(ByteCount(length) * complexBytes);
         if (isHalved) parts.spec += inBlocks(ByteCount((length + 3) / 4) * complexBytes) * 2;
     }
-    sizes = {withSlack(inBlocks(parts.spec) + header), withSlack(inBlocks(parts.init)), withSlack(inBlocks(parts.buffer)),
-             parts.work};
+    sizes = {withSlack(inBlocks(parts.spec) + header), withSlack(inBlocks(parts.init)),
+             withSlack(inBlocks(parts.buffer)), parts.work};
     return StatusOk;
 }
 

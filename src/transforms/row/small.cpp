@@ -7,11 +7,14 @@ namespace {
 // One butterfly of single values. The inverse is the forward transform with the parts swapped.
 template <int n> void fewPoints(Direction direction, const float* src, float* dst, float scale) {
     const int re = direction == Direction::inverse, im = 1 - re;
-    butterfly<n>([&](int j) KRO_INLINE_LAMBDA { return Complex<float>{load(src + 2 * j + re), load(src + 2 * j + im)}; },
-                 [&](int k, Complex<float> value) KRO_INLINE_LAMBDA {
-                     store(dst + 2 * k + re, value.re * scale);
-                     store(dst + 2 * k + im, value.im * scale);
-                 });
+    butterfly<n>(
+        [&](int j) KRO_INLINE_LAMBDA {
+            return Complex<float>{load(src + 2 * j + re), load(src + 2 * j + im)};
+        },
+        [&](int k, Complex<float> value) KRO_INLINE_LAMBDA {
+            store(dst + 2 * k + re, value.re * scale);
+            store(dst + 2 * k + im, value.im * scale);
+        });
 }
 
 // Every normalisation of one point is 1.
@@ -49,8 +52,8 @@ template <int n> void inGroups(Direction direction, const float* src, float* dst
 
 void SmallDft::run(Direction direction, const float* src, float* dst, float scale, float*) const {
     static constexpr void (*kernels[longest])(Direction, const float*, float*, float) = {
-        onePoint,     fewPoints<2>,  fewPoints<3>,  fewPoints<4>,  fewPoints<5>,  fewPoints<6>,
-        fewPoints<7>, fewPoints<8>,  fewPoints<9>,  fewPoints<10>, fewPoints<11>, fewPoints<12>,
+        onePoint,      fewPoints<2>,  fewPoints<3>,  fewPoints<4>,  fewPoints<5>,  fewPoints<6>,
+        fewPoints<7>,  fewPoints<8>,  fewPoints<9>,  fewPoints<10>, fewPoints<11>, fewPoints<12>,
         fewPoints<13>, fewPoints<14>, fewPoints<15>, inGroups<16>};
     (length <= longest ? kernels[length - 1] : inGroups<32>)(direction, src, dst, scale);
 }

@@ -1,0 +1,190 @@
+// Transforms down the columns of an image: a few columns are gathered into vectors without gaps, transformed there and
+// scattered again.
+//
+//     transformColumns(RealColumns<4>(), {src, dst, height, block}, width / 4, 4, transform);
+//
+// A bundle is up to four columns that a row has side by side. The block holds two bundles at most.
+#pragma once
+
+#include "transforms/row/records.h"
+
+namespace q6::transforms {
+
+// What is done to each vector or row: run(src, dst, buffer), where dst may be src.
+class LineTransform {
+public:
+    template <class T>
+    LineTransform(const FourierRecord<T>& record, Direction direction) : record(&record), direction(direction) {
+        call = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
+            ((const FourierRecord<T>*)self.record)->run(self.direction, (const T*)src, (T*)dst, buffer);
+        };
+    }
+    explicit LineTransform(const DctSpec_32f& record) : record(&record) {
+        call = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
+            ((const DctSpec_32f*)self.record)->run(src, dst, buffer);
+        };
+    }
+    void run(const float* src, float* dst, void* buffer) const { call(*this, src, dst, buffer); }
+
+private:
+    const void* record;
+    Direction direction = Direction::forward;
+    void (*call)(const LineTransform&, const float*, float*, void*);
+};
+
+// ---- Bundles. read() gives a row's `count` values of `floats` floats each; placeOf() tells where one float lies.
+
+template <int columns> struct RealColumns {
+    static constexpr int count = columns, floats = 1;
+
+    KRO_INLINE static int placeOf(int column, int) { return column; }
+    KRO_INLINE static void read(const float* row, Four* values) { *values = loadFloats(row, count); }
+    KRO_INLINE static void write(float* row, const Four* values) { storeFloats(row, count, *values); }
+};
+
+template <int columns> struct ComplexColumns {
+    static constexpr int count = columns, floats = 2;
+    static_assert(count == 1 || count == 4);
+
+    KRO_INLINE static int placeOf(int column, int part) { return 2 * column + part; }
+    KRO_INLINE static void read(const float* row, Four* values) {
+        values[0] = loadFloats(row, count == 1 ? 2 : 4);
+        values[1] = count == 1 ? Four(0.0f) : Four::load(row + 4);
+    }
+    KRO_INLINE static void write(float* row, const Four* values) {
+        storeFloats(row, count == 1 ? 2 : 4, values[0]);
+        if (count > 1) values[1].store(row + 4);
+    }
+};
+
+// A pixel of real parts and a pixel of imaginary parts: a complex column for each channel.
+template <Layout layout> struct PixelPair {
+    static constexpr int count = layout.written, floats = 2;
+
+    KRO_INLINE static int placeOf(int channel, int part) { return part * layout.channels + channel; }
+    KRO_INLINE static void read(const float* row, Four* values) {
+        const Four re = loadFloats(row, count), im = loadFloats(row + layout.channels, count);
+        values[0] = lowerByTurns(re, im);
+        values[1] = upperByTurns(re, im);
+    }
+    KRO_INLINE static void write(float* row, const Four* values) {
+        storeFloats(row, count, picked<0, 2, 0, 2>(values[0], values[1]));
+        storeFloats(row + layout.channels, count, picked<1, 3, 1, 3>(values[0], values[1]));
+    }
+};
+
+// ---- Between an image and vectors that lie one behind the other, each of `height` values
+
+// As many rows of a bundle as fill four registers become a register of each vector, and the other way round.
+template <int floats> KRO_INLINE void transposeRows(Four (&values)[4], bool toVectors) {
+    auto& [a, b, c, d] = values;
+    if constexpr (floats == 1) return q6::transposeFour(a, b, c, d);
+    if (toVectors) std::swap(b, c);
+    const Four transposed[] = {picked<0, 1, 0, 1>(a, b), picked<2, 3, 2, 3>(a, b), picked<0, 1, 0, 1>(c, d),
+                               picked<2, 3, 2, 3>(c, d)};
+    unrolled<4>([&](int i) KRO_INLINE_LAMBDA { values[i] = transposed[i]; });
+    if (!toVectors) std::swap(b, c);
+}
+
+template <class Bundle> struct Vectors {
+    static constexpr int floats = Bundle::floats, rowsAtOnce = 4 / floats;
+    float* first;
+    int64_t height;
+
+    KRO_INLINE float* at(int vector, int64_t y) const { return first + (vector * height + y) * floats; }
+    KRO_INLINE Vectors ofBundle(int i) const { return {at(i * Bundle::count, 0), height}; }
+
+    KRO_INLINE void gatherRows(Rows<const float> image, int64_t y) const {
+        Four values[4];
+        unrolled<rowsAtOnce>([&](int i) KRO_INLINE_LAMBDA { Bundle::read(image.row(y + i), values + i * floats); });
+        transposeRows<floats>(values, true);
+        unrolled<Bundle::count>([&](int i) KRO_INLINE_LAMBDA { values[i].store(at(i, y)); });
+    }
+    KRO_INLINE void scatterRows(Rows<float> image, int64_t y) const {
+        Four values[4];
+        unrolled<4>([&](int i) KRO_INLINE_LAMBDA { values[i] = i < Bundle::count ? Four::load(at(i, y)) : 0.0f; });
+        transposeRows<floats>(values, false);
+        unrolled<rowsAtOnce>([&](int i) KRO_INLINE_LAMBDA { Bundle::write(image.row(y + i), values + i * floats); });
+    }
+
+    void gatherRow(Rows<const float> image, int64_t y) const {
+        for (int i = 0; i < Bundle::count; ++i)
+            for (int part = 0; part < floats; ++part)
+                store(at(i, y) + part, load(image.at(Bundle::placeOf(i, part), y)));
+    }
+    void scatterRow(Rows<float> image, int64_t y) const {
+        for (int i = 0; i < Bundle::count; ++i)
+            for (int part = 0; part < floats; ++part)
+                store(image.at(Bundle::placeOf(i, part), y), load(at(i, y) + part));
+    }
+};
+
+// Scatters the vectors of `bundles` bundles, `stride` floats apart, and gathers the next ones in their place. Doing
+// both in one walk down the image fetches each of its cache lines once. An image that is null is left out.
+template <int bundles, class Bundle>
+[[gnu::noinline]] void exchange(Vectors<Bundle> vectors, Rows<float> done, Rows<const float> next, int stride) {
+    int64_t y = 0;
+    for (; y + vectors.rowsAtOnce <= vectors.height; y += vectors.rowsAtOnce) {
+        if (done.first)
+            unrolled<bundles>([&](int i)
+                                  KRO_INLINE_LAMBDA { vectors.ofBundle(i).scatterRows(done.from(i * stride, 0), y); });
+        if (next.first)
+            unrolled<bundles>([&](int i)
+                                  KRO_INLINE_LAMBDA { vectors.ofBundle(i).gatherRows(next.from(i * stride, 0), y); });
+    }
+    for (; y < vectors.height; ++y)
+        for (int i = 0; i < bundles; ++i) {
+            if (done.first) vectors.ofBundle(i).scatterRow(done.from(i * stride, 0), y);
+            if (next.first) vectors.ofBundle(i).gatherRow(next.from(i * stride, 0), y);
+        }
+}
+
+// ---- The driver
+
+struct ColumnPass {
+    Rows<const float> src;
+    Rows<float> dst;  // may be src
+    int64_t height;
+    float* block;  // the vectors, and behind them the buffer of their transform
+
+    ColumnPass from(int64_t x) const { return {src.from(x, 0), dst.from(x, 0), height, block}; }
+};
+
+template <int bundles, class Bundle>
+void transformBlocks(ColumnPass pass, int64_t blocks, int stride, const LineTransform& transform) {
+    if (blocks == 0) return;
+    constexpr int count = bundles * Bundle::count;
+    const Vectors<Bundle> vectors = {pass.block, pass.height};
+    exchange<bundles>(vectors, {}, pass.src, stride);
+    for (; blocks > 0; --blocks) {
+        for (int i = 0; i < count; ++i) transform.run(vectors.at(i, 0), vectors.at(i, 0), vectors.at(count, 0));
+        const ColumnPass next = pass.from(bundles * stride);
+        exchange<bundles>(vectors, pass.dst, blocks > 1 ? next.src : Rows<const float>{}, stride);
+        pass = next;
+    }
+}
+
+// `bundles` bundles that begin `stride` floats apart.
+template <class Bundle>
+void transformColumns(Bundle, ColumnPass pass, int64_t bundles, int stride, const LineTransform& transform) {
+    transformBlocks<2, Bundle>(pass, bundles / 2, stride, transform);
+    transformBlocks<1, Bundle>(pass.from(bundles / 2 * 2 * stride), bundles % 2, stride, transform);
+}
+
+// Any number of neighbouring columns: RealColumns or ComplexColumns.
+template <template <int> class Columns>
+void transformNeighbours(ColumnPass pass, int64_t columns, const LineTransform& transform) {
+    constexpr int floats = Columns<1>::floats;
+    transformColumns(Columns<4>(), pass, columns / 4, 4 * floats, transform);
+    transformBlocks<1, Columns<1>>(pass.from(columns / 4 * 4 * floats), columns % 4, floats, transform);
+}
+
+// Eight neighbouring complex columns into eight vectors of `height` values, one behind the other, and back.
+inline void kroi_cDftMerge(Rows<const float> image, float* block, int64_t height) {
+    exchange<2>(Vectors<ComplexColumns<4>>{block, height}, {}, image, 8);
+}
+inline void kroi_cDftSplit(Rows<float> image, const float* block, int64_t height) {
+    exchange<2>(Vectors<ComplexColumns<4>>{const_cast<float*>(block), height}, image, {}, 8);
+}
+
+}  // namespace q6::transforms
