@@ -18,6 +18,19 @@ void kro_set_cw_ssx(uint32_t value);
 uint32_t kro_clear_ssx();   // nearest, all exceptions masked, no flag
 int32_t kro_tst_daz_ssx();  // 1 where the processor knows denormals-are-zero
 
+// Results below the normal numbers become 0 for a while, without an exception or a flag for it. What RoundingScope says
+// about inlining holds here too.
+class FlushToZeroScope {
+public:
+    FlushToZeroScope() : saved(ps_set_ssx(flushToZero | underflowMask, flushToZero | underflowMask)) {}
+    ~FlushToZeroScope() { ps_set_ssx(saved, flushToZero | underflowMask | underflowFlag); }
+    FlushToZeroScope(const FlushToZeroScope&) = delete;
+    FlushToZeroScope& operator=(const FlushToZeroScope&) = delete;
+
+private:
+    const uint32_t saved;
+};
+
 uint32_t ps_get_cw_fpu();  // x87 words come in the low 16 bits
 uint32_t ps_get_sw_fpu();
 uint32_t ps_clear_fpu();  // the status word before its exception flags were cleared

@@ -1,0 +1,43 @@
+// Affine warps that only scale and shift: every column of the destination has one position in the source's rows, and
+// every row one in its columns. Their record has a table for each axis, and the passes of resizing do the rest.
+#pragma once
+
+#include "geometry/warp/record.h"
+
+namespace q6::warp {
+
+struct WarpSimpleAxis {
+    double scale, shift;  // destination position d lies at (d - shift) * scale
+    int32_t dstFirst, dstLast, srcLength;
+    // From dstFirst on. Linear: taps at the index and behind it, and the second one's weight. Cubic: four weights, from
+    // index - 1 on. The index keeps the taps readable, except that -1 and srcLength stand for a constant border.
+    const int32_t* index;
+    const float* weight;
+    int32_t leadCount, trailCount;  // positions at either end that have such a tap
+};
+
+struct WarpSimpleSpec {
+    WarpSimpleAxis yAxis, xAxis;
+    Bound2DL dstRect;
+};
+
+// What decides whether a warp gets such a record, and what is in it.
+struct Scaling {
+    Size2DL srcSize, dstSize;
+    int dataType, interpolation;
+    Border border;
+    Affine forward;
+};
+
+// Both give nothing for warps that get no record.
+std::optional<RecordSizes> simpleSpecSizes(const Scaling& scaling);
+const WarpSimpleSpec* buildSimpleSpec(const Scaling& scaling, float b, float c, void* place);
+
+ByteCount separableBufferBytes(const WarpRecord& record, Size2DL size);
+
+// The tables cover all that is to be written only with these borders. The others have a record, and leave it unused.
+constexpr bool suitsSeparablePath(Border border) {
+    return !border.fillsAll() || !border.flags() || border.type == (BorderInMem | BorderReplicate);
+}
+
+}  // namespace q6::warp

@@ -1,0 +1,87 @@
+// Positions along a destination row, as running sums. Results show how often a position was rounded, so the number of
+// sums that take turns is part of each form of the warp.
+#pragma once
+
+#include "geometry/warp/cells.h"
+
+namespace q6::warp {
+
+constexpr Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
+
+KRO_INLINE Lanes<double, 2> lanesOf(double a, double b) {
+    return eachRegister<Lanes<double, 2>>([=](int) KRO_INLINE_LAMBDA { return _mm_setr_pd(a, b); });
+}
+KRO_INLINE Lanes<double, 4> lanesOf(Lanes<double, 2> low, Lanes<double, 2> high) {
+    return eachRegister<Lanes<double, 4>>([=](int i) KRO_INLINE_LAMBDA { return i ? high.r[0] : low.r[0]; });
+}
+
+// Each position is the one before plus the step.
+class OneSum {
+public:
+    OneSum(Point first, Point step) : point(lanesOf(first.x, first.y)), step(lanesOf(step.x, step.y)) {}
+    KRO_INLINE FourPoints next() {
+        const Lanes<double, 2> a = point, b = a + step, c = b + step, d = c + step;
+        point = d + step;
+        const Lanes<double, 4> front = interleave(a, b), back = interleave(c, d);
+        const auto half = [&](int which) KRO_INLINE_LAMBDA {
+            return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return (i ? back : front).r[which]; });
+        };
+        return {half(0), half(1)};
+    }
+
+private:
+    Lanes<double, 2> point, step;
+};
+
+// Each position is the second one before plus two steps.
+class TwoSums {
+public:
+    TwoSums(Point first, Point second, Point step)
+        : x(lanesOf(first.x, second.x)), y(lanesOf(first.y, second.y)), strideX(2 * step.x), strideY(2 * step.y) {}
+    TwoSums(Point first, Point step) : TwoSums(first, first + step, step) {}
+    KRO_INLINE FourPoints next() { return {advance(x, strideX), advance(y, strideY)}; }
+
+private:
+    KRO_INLINE static Lanes<double, 4> advance(Lanes<double, 2>& sums, Lanes<double, 2> stride) {
+        const Lanes<double, 2> front = sums, back = front + stride;
+        sums = back + stride;
+        return lanesOf(front, back);
+    }
+    Lanes<double, 2> x, y, strideX, strideY;
+};
+
+// Each position is the fourth one before plus four steps. What a run has beyond whole fours goes on with two sums.
+class FourSums {
+public:
+    FourSums(const Quad& first, Point step)
+        : points{lanesOf(lanesOf(first[0].x, first[1].x), lanesOf(first[2].x, first[3].x)),
+                 lanesOf(lanesOf(first[0].y, first[1].y), lanesOf(first[2].y, first[3].y))},
+          step(step) {}
+    KRO_INLINE FourPoints next() {
+        const FourPoints now = points;
+        points = {now.x + 4 * step.x, now.y + 4 * step.y};
+        return now;
+    }
+    TwoSums rest() const { return {{points.x.get(0), points.y.get(0)}, {points.x.get(1), points.y.get(1)}, step}; }
+
+private:
+    FourPoints points;
+    Point step;
+};
+
+// Where the rows of the destination begin, at column 0: the first is computed, the others are a running sum.
+class RowStarts {
+public:
+    RowStarts(const Affine& backward, int firstRow) : backward(backward) { computeAfresh(firstRow); }
+    void computeAfresh(int y) { start = {backward.c01 * y + backward.c02, backward.c11 * y + backward.c12}; }
+    void advance() { start = start + Point{backward.c01, backward.c11}; }
+
+    Point at(int x) const { return {backward.c00 * x + start.x, backward.c10 * x + start.y}; }
+    Point step() const { return {backward.c00, backward.c10}; }
+
+private:
+    const Affine backward;
+    Point start;
+};
+
+}  // namespace q6::warp

@@ -1,0 +1,105 @@
+// The kernels that mix 2 x 2 taps: down the left column, down the right one, then across.
+#include "geometry/warp/sampler.h"
+#include "simd/joined.h"
+
+namespace q6::warp {
+namespace {
+
+template <class F> using Four = Lanes<F, 4>;
+
+template <class F> KRO_INLINE Four<F> between(Four<F> from, Four<F> to, Four<F> fraction) {
+    return from + fraction * (to - from);
+}
+
+// The left and the right taps of one row.
+template <class F> struct Sides { Four<F> left, right; };
+template <class F> KRO_INLINE Sides<F> between(Sides<F> top, Sides<F> bottom, Four<F> fraction) {
+    return {between(top.left, bottom.left, fraction), between(top.right, bottom.right, fraction)};
+}
+
+// ---- One channel: a lane for each of four pixels
+
+// Four pairs of neighbours, each in one load.
+template <class T> KRO_INLINE Sides<MixedAs<T>> pairsAt(const T* a, const T* b, const T* c, const T* d) {
+    if constexpr (std::is_same_v<T, double>) {
+        return {gathered(a, b, c, d), gathered(a + 1, b + 1, c + 1, d + 1)};
+    } else if constexpr (std::is_same_v<T, float>) {
+        const auto two = [](const float* first, const float* second) KRO_INLINE_LAMBDA {
+            return _mm_setr_pd(load((const double*)first), load((const double*)second));
+        };
+        const auto pairs =
+            eachRegister<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA { return i ? two(c, d) : two(a, b); });
+        return {evenElements(pairs), oddElements(pairs)};
+    } else if constexpr (sizeof(T) == 2) {
+        using Pair = std::conditional_t<std::is_signed_v<T>, int32_t, uint32_t>;
+        const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
+            return load((const int32_t*)p);
+        };
+        const auto pairs = eachRegister<Four<Pair>>(
+            [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(pair(a), pair(b), pair(c), pair(d)); });
+        const Four<Pair> left = std::is_signed_v<T> ? pairs << 16 >> 16 : pairs & 0xFFFF;
+        return {toFloat(bitsAs<int32_t>(left)), toFloat(bitsAs<int32_t>(pairs >> 16))};
+    } else {
+        const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
+            return load((const uint16_t*)p);
+        };
+        const auto pairs = eachRegister<Four<int32_t>>([&](int) KRO_INLINE_LAMBDA {
+            const __m128i two = _mm_insert_epi16(_mm_cvtsi32_si128(pair(a)), pair(b), 2);
+            return _mm_insert_epi16(_mm_insert_epi16(two, pair(c), 4), pair(d), 6);
+        });
+        return {toFloat(pairs & 0xFF), toFloat(pairs >> 8)};
+    }
+}
+
+template <class T, Taps taps, class F>
+KRO_INLINE Four<F> fourPixels(const Source& source, const Cells<F>& cells, int i) {
+    const auto blockOf = [&](int cell) KRO_INLINE_LAMBDA {
+        return Block<T, 1, 2, taps>(source, cells.x.index[cell], cells.y.index[cell]);
+    };
+    const auto a = blockOf(i), b = blockOf(i + 1), c = blockOf(i + 2), d = blockOf(i + 3);
+    const auto sidesOf = [&](int row) KRO_INLINE_LAMBDA -> Sides<F> {
+        if constexpr (taps == Taps::InMemory) return pairsAt(a.at(0, row), b.at(0, row), c.at(0, row), d.at(0, row));
+        else
+            return {gathered(a.at(0, row), b.at(0, row), c.at(0, row), d.at(0, row)),
+                    gathered(a.at(1, row), b.at(1, row), c.at(1, row), d.at(1, row))};
+    };
+    const Sides<F> columns = between(sidesOf(0), sidesOf(1), Four<F>::load(cells.y.fraction + i));
+    return between(columns.left, columns.right, Four<F>::load(cells.x.fraction + i));
+}
+
+// ---- Three and four channels: a lane for each
+
+template <class T, int channels, Taps taps, class F>
+KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) {
+    const Block<T, channels, 2, taps> block(source, cells.x.index[i], cells.y.index[i]);
+    // Two neighbours of three channels are loaded as their first four and their last four elements.
+    constexpr bool overlap = channels == 3 && taps == Taps::InMemory;
+    const auto sidesOf = [&](int row) KRO_INLINE_LAMBDA -> Sides<F> {
+        if constexpr (overlap) return {loadWidened<F, 4>(block.at(0, row)), loadWidened<F, 4>(block.at(0, row) + 2)};
+        else return {block.pixel(0, row), block.pixel(1, row)};
+    };
+    const auto [left, right] = between(sidesOf(0), sidesOf(1), Four<F>(cells.y.fraction[i]));
+    return between(left, overlap ? fromJoined<1, 4>(right, right) : right, Four<F>(cells.x.fraction[i]));
+}
+
+template <class T, int channels, Taps taps>
+void linear(const Source& shared, const Cells<MixedAs<T>>& cells, uint8_t* to) {
+    const Source source = shared;  // which no store can change
+    if constexpr (channels == 1)
+        storeByFours((T*)to, cells.count,
+                     [&](int i) KRO_INLINE_LAMBDA { return fourPixels<T, taps>(source, cells, i); });
+    else
+        storeByPixels<channels>((T*)to, cells.count,
+                                [&](int i) KRO_INLINE_LAMBDA { return onePixel<T, channels, taps>(source, cells, i); });
+}
+
+}  // namespace
+
+template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps) {
+    return kernelFor<F>(dataType, channels, taps,
+                        []<class T>(T, auto channels, auto taps) { return &linear<T, channels(), taps()>; });
+}
+template Kernel<float> linearKernel(int, int, Taps);
+template Kernel<double> linearKernel(int, int, Taps);
+
+}  // namespace q6::warp

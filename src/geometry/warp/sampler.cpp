@@ -1,0 +1,71 @@
+#include "geometry/warp/sampler.h"
+
+namespace q6::warp {
+namespace {
+
+Taps edgeTapsOf(const WarpRecord& record) {
+    return record.borderType.kind() == BorderConstant ? Taps::Constant : Taps::Clamped;
+}
+
+// Limits the cells so that the taps before and after them are readable.
+template <class F> void leaveRoom(Sampler<F>& sampler, int before, int after) {
+    const Bound2DL& readable = sampler.source.readable;
+    sampler.columns = {int32_t(readable.x0 + before), int32_t(readable.x1 - after)};
+    sampler.rows = {int32_t(readable.y0 + before), int32_t(readable.y1 - after)};
+}
+
+template <class F> Samplers<F> nearestSamplers(const WarpRecord& record, Sampler<F> sampler) {
+    sampler.rule = CellRule::Whole;
+    sampler.kernel = nearestKernel<F>(record.dataType, record.numChannels);
+    leaveRoom(sampler, 0, 0);
+    return {sampler, sampler};
+}
+
+template <class F> Samplers<F> linearSamplers(const WarpRecord& record, const Sampler<F>& common) {
+    Sampler<F> inner = common, edge = common;
+    inner.rule = record.dataType == DataType8u ? CellRule::TruncatedSingle : CellRule::Truncated;
+    inner.kernel = linearKernel<F>(record.dataType, record.numChannels, Taps::InMemory);
+    leaveRoom(inner, 0, 1);
+    edge.rule = edgeTapsOf(record) == Taps::Constant ? CellRule::Floor : CellRule::TruncatedUpward;
+    edge.kernel = linearKernel<F>(record.dataType, record.numChannels, edgeTapsOf(record));
+    return {inner, edge};
+}
+
+template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F> common) {
+    common.cubic = computeCubicCoeffs<F>(record.cubicB, record.cubicC);
+    Sampler<F> inner = common, edge = common;
+    inner.rule = CellRule::Truncated;
+    inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, Taps::InMemory);
+    leaveRoom(inner, 1, 2);
+    const bool takesFloor = edgeTapsOf(record) == Taps::Constant && record.dataType != DataType64f;
+    edge.rule = takesFloor ? CellRule::Floor : CellRule::HalfBelow;
+    edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edgeTapsOf(record));
+    const bool holdsABlock = common.source.readable.width() >= 4 && common.source.readable.height() >= 4;
+    return {holdsABlock ? inner : edge, edge};
+}
+
+}  // namespace
+
+Bound2DL readableOf(const WarpRecord& record) {
+    Bound2DL readable = boundOf(record.srcSize());
+    if (record.interpolation != InterCubicBC) return readable;
+    const Border border = record.borderType;
+    readable.x1 += border.beyond(BorderInMemRight);
+    readable.y1 += border.beyond(BorderInMemBottom);
+    if (border.reachesEverywhere()) return readable;
+    readable.x0 -= border.beyond(BorderInMemLeft);
+    readable.y0 -= border.beyond(BorderInMemTop);
+    return readable;
+}
+
+template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border) {
+    Sampler<F> common = {};
+    common.source = {src, readableOf(record), border};
+    common.pixelBytes = record.pixelBytes();
+    if (record.interpolation == InterNearest) return nearestSamplers(record, common);
+    return record.interpolation == InterLinear ? linearSamplers(record, common) : cubicSamplers(record, common);
+}
+template Samplers<float> samplersFor(const WarpRecord&, Rows<const uint8_t>, const AnyPixel*);
+template Samplers<double> samplersFor(const WarpRecord&, Rows<const uint8_t>, const AnyPixel*);
+
+}  // namespace q6::warp

@@ -1,0 +1,71 @@
+// Pixels from positions: the part of the affine and the perspective warp that they have in common.
+//
+//     const Samplers<float> samplers = samplersFor<float>(record, src, &borderPixel);     // <double> for 64f
+//     sample(samplers.inner, positions, canvas.at(run.first, y), run.count());
+//
+// A run goes in pieces through two steps: positions become cells (cells.h), which does not depend on the type of the
+// pixels, and a kernel mixes each cell's taps (taps.h), which does not depend on the kind of the warp.
+#pragma once
+
+#include "geometry/warp/record.h"
+#include "geometry/warp/taps.h"
+
+namespace q6::warp {
+
+// The weights of the cubic with the parameters B and C, as polynomials in the fraction: for each tap, the coefficients
+// of the third power, the second, the first, and the constant.
+template <class F> struct CubicCoeffs { F cube[4], square[4], linear[4], constant[4]; };
+template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c);
+template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
+
+// Nearest kernels copy the cell's pixel. Linear ones mix down the two columns first, then across. Cubic ones take the
+// cells' weights; cubic.cpp tells their orders of addition. Integers are rounded in the current mode and saturated.
+template <class F> Kernel<F> nearestKernel(int dataType, int channels);
+template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
+template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
+
+template <class F> struct Sampler {
+    CellRule rule;
+    IndexRange columns, rows;  // for the rules that limit the index
+    std::optional<CubicCoeffs<F>> cubic;
+    Kernel<F> kernel;
+    Source source;
+    int pixelBytes;
+};
+
+template <class F> struct Samplers { Sampler<F> inner, edge; };
+
+// The pixels that a record's warp may read: only cubic ones look beyond sides that are in memory.
+Bound2DL readableOf(const WarpRecord& record);
+
+// The samplers for the runs of a record's Coverage, with the affine warp's cell rules. For nearest, positions must come
+// with their half added.
+template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border);
+
+template <CellRule rule, class F, class Positions>
+[[gnu::noinline]] void sampleBy(const Sampler<F>& sampler, Positions& start, uint8_t* to, int count) {
+    Positions positions = start;  // in registers
+    Cells<F> cells;
+    for (int done = 0; done < count; done += cellsAtOnce) {
+        locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
+        if (sampler.cubic) weigh(*sampler.cubic, cells);
+        sampler.kernel(sampler.source, cells, to + int64_t(done) * sampler.pixelBytes);
+    }
+    start = positions;
+}
+
+// Stores the pixels of the next `count` positions from `to` on.
+template <class F, class Positions>
+void sample(const Sampler<F>& sampler, Positions&& positions, uint8_t* to, int count) {
+    using enum CellRule;
+    switch (sampler.rule) {
+    case Whole: return sampleBy<Whole>(sampler, positions, to, count);
+    case Truncated: return sampleBy<Truncated>(sampler, positions, to, count);
+    case TruncatedSingle: return sampleBy<TruncatedSingle>(sampler, positions, to, count);
+    case Floor: return sampleBy<Floor>(sampler, positions, to, count);
+    case TruncatedUpward: return sampleBy<TruncatedUpward>(sampler, positions, to, count);
+    case HalfBelow: return sampleBy<HalfBelow>(sampler, positions, to, count);
+    }
+}
+
+}  // namespace q6::warp

@@ -1,0 +1,98 @@
+#include "geometry/warp/smoothing.h"
+
+#include <cmath>
+
+namespace q6::warp {
+namespace {
+
+// Where an edge passes between two neighbouring pixels.
+struct Crossing {
+    Point2DL outside, inside;
+    double outsideWeight, insideWeight;
+    bool isFirst, isLast;  // along its edge
+};
+
+template <class T> T rounded(double value) {
+    if constexpr (std::is_floating_point_v<T>) return T(value);
+    else return T(value > 0 ? value + 0.5 : value - 0.5);
+}
+
+void blend(const Canvas& canvas, const Crossing& at) {
+    withElementType(canvas.dataType, [&]<class T>(T) {
+        T* const outside = (T*)canvas.at(at.outside.x, at.outside.y);
+        const T* const inside = (const T*)canvas.at(at.inside.x, at.inside.y);
+        for (int c = 0; c < canvas.channels; ++c)
+            store(outside + c, rounded<T>(load(outside + c) * at.outsideWeight + load(inside + c) * at.insideWeight));
+    });
+}
+
+// Visits the crossings of a slanted edge with the rows, or if it is shallow with the columns, between pixels of
+// `within`. An edge through a pixel's centre needs no smoothing there.
+template <class Visit> void forEachCrossing(Point from, Point to, bool clockwise, Bound2D within, Visit visit) {
+    const bool isSteep = std::fabs(to.y - from.y) > std::fabs(to.x - from.x);
+    const auto turned = [=](Point p) {
+        return isSteep ? Point{p.y, p.x} : p;
+    };  // so that the edge runs along x
+    const auto pixelAt = [](Point p) {
+        return Point2DL{int64_t(p.x), int64_t(p.y)};
+    };
+    const Point start = turned(from), end = turned(to);
+    const double slope = (end.y - start.y) / (end.x - start.x);
+    const bool isInsideBeyond = (end.x > start.x) == (clockwise != isSteep);
+    const double first = std::ceil(std::max(std::min(start.x, end.x), turned({within.x0, within.y0}).x));
+    const double last = std::floor(std::min(std::max(start.x, end.x), turned({within.x1, within.y1}).x));
+    for (double along = first; along <= last; ++along) {
+        const double edge = (along - start.x) * slope + start.y;
+        const double in = isInsideBeyond ? std::ceil(edge) : std::floor(edge);
+        const double out = isInsideBeyond ? std::floor(edge) : std::ceil(edge);
+        const Point inside = turned({along, in}), outside = turned({along, out});
+        if (edge == in || !within.holds(inside) || !within.holds(outside)) continue;
+        visit(Crossing{pixelAt(outside), pixelAt(inside), std::fabs(edge - out), std::fabs(edge - in), along == first,
+                       along == last});
+    }
+}
+
+// Visits the edges within the region that are further than `tolerance` from being horizontal or vertical.
+template <class Visit> void forEachSlantedEdge(const Quad& corners, Bound2DL region, double tolerance, Visit visit) {
+    const Polygon outline = clipPolygon(corners, region.real());
+    if (outline.size() < 3) return;
+    for (int i = 0; i < outline.size(); ++i) {
+        const Point edge = outline[i + 1] - outline[i];
+        if (std::fabs(edge.x) > tolerance && std::fabs(edge.y) > tolerance) visit(outline[i], outline[i + 1]);
+    }
+}
+
+// The pixels at the ends of an edge, which the next edge must not blend again.
+struct Ends {
+    Point2DL first = {-1, -1}, last = {-1, -1};
+    bool hold(Point2DL p) const { return (p.x == first.x && p.y == first.y) || (p.x == last.x && p.y == last.y); }
+};
+
+}  // namespace
+
+void smoothBorderNew(const Canvas& canvas, const WarpRecord& record, Bound2DL region) {
+    const WarpSpanTable table = record.widest();
+    const auto isCovered = [&](Point2DL pixel) {
+        return table[pixel.y].holds(pixel.x);
+    };
+    Ends current;
+    forEachSlantedEdge(record.edgeQuad, region, 1e-10, [&](Point from, Point to) {
+        const Ends previous = current;
+        forEachCrossing(from, to, record.edgeQuadOrientation, region.real(), [&](const Crossing& at) {
+            if (!isCovered(at.inside) || isCovered(at.outside)) return;
+            if (at.isFirst) current.first = at.outside;
+            if (at.isLast) current.last = at.outside;
+            const bool isDone = (at.isFirst || at.isLast) && previous.hold(at.outside);
+            if (!isDone) blend(canvas, at);
+        });
+    });
+}
+
+void smoothBorder(const Canvas& canvas, const Quad& corners, bool clockwise, Bound2DL region) {
+    const Bound2D within = {0, 0, double(region.x1), double(region.y1)};
+    forEachSlantedEdge(corners, region, 0, [&](Point from, Point to) {
+        forEachCrossing(from, to, clockwise, within, [&](const Crossing& at) { blend(canvas, at); });
+    });
+}
+
+}  // namespace q6::warp

@@ -1,0 +1,16 @@
+// Smooth edges: a warp's outline is a staircase, so each pixel just outside a slanted edge takes a share of its
+// neighbour inside, the more the nearer the edge is to its centre.
+#pragma once
+
+#include "geometry/warp/canvas.h"
+#include "geometry/warp/record.h"
+
+namespace q6::warp {
+
+// Along the record's edgeQuad, where its tables say that the outer pixel is not covered and the inner one is.
+void smoothBorderNew(const Canvas& canvas, const WarpRecord& record, Bound2DL region);
+
+// For warps without a record: whether the pixels are covered or not, and also left of and above the region.
+void smoothBorder(const Canvas& canvas, const Quad& corners, bool clockwise, Bound2DL region);
+
+}  // namespace q6::warp

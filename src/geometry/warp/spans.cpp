@@ -1,0 +1,162 @@
+#include "geometry/warp/spans.h"
+
+#include <bit>
+#include <cmath>
+#include <functional>
+
+namespace q6::warp {
+namespace {
+
+// ---- Clipping, one side of the rectangle at a time
+
+// The coordinate that a side bounds, and the one that runs along it.
+struct Axes {
+    double Point::*across;
+    double Point::*along;
+};
+constexpr Axes upright = {&Point::x, &Point::y}, level = {&Point::y, &Point::x};
+
+// `isBeyond` tells of a coordinate and the side's own whether the first is cut off.
+template <class Beyond> Polygon clippedAt(const Polygon& polygon, Axes axes, double side, Beyond isBeyond) {
+    Polygon kept;
+    for (int i = 0; i < polygon.size(); ++i) {
+        const Point p = polygon[i], q = polygon[i + 1];
+        const double from = p.*axes.across, to = q.*axes.across;
+        const bool leaves = isBeyond(side, from) && isBeyond(to, side);
+        const bool enters = isBeyond(from, side) && isBeyond(side, to);
+        if (leaves || enters) {
+            Point crossing;
+            crossing.*axes.across = side;
+            crossing.*axes.along = (side - from) * (q.*axes.along - p.*axes.along) / (to - from) + p.*axes.along;
+            kept.add(crossing);
+        }
+        if (!isBeyond(to, side)) kept.add(q);
+    }
+    return kept;
+}
+
+bool areTwoUnitsApartAtMost(double a, double b) {
+    return std::bit_cast<uint64_t>(a) - std::bit_cast<uint64_t>(b) + 2 <= 4;
+}
+
+// Crossings leave near copies of the rectangle's corners between two vertices on one side; they become exact ones.
+void snap(Point p, Point& q, Point r, Axes axes, double low, double high) {
+    const double side = p.*axes.across;
+    const bool isBetweenTwoOnASide = side == r.*axes.across && (side == low || side == high);
+    const bool isBesideOne = p.*axes.along == q.*axes.along || q.*axes.along == r.*axes.along;
+    if (isBetweenTwoOnASide && isBesideOne && areTwoUnitsApartAtMost(side == low ? low : high, q.*axes.across))
+        q.*axes.across = side;
+}
+
+Polygon withoutRepeats(Polygon polygon, Bound2D rect) {
+    for (int i = 1; i < polygon.size(); ++i) {
+        snap(polygon[i - 1], polygon[i], polygon[i + 1], upright, rect.x0, rect.x1);
+        snap(polygon[i - 1], polygon[i], polygon[i + 1], level, rect.y0, rect.y1);
+    }
+    Polygon distinct;
+    for (int i = 0; i < polygon.size(); ++i)
+        if (i == 0 || polygon[i] != polygon[i - 1]) distinct.add(polygon[i]);
+    return distinct;
+}
+
+// ---- Spans
+
+// One side of a polygon, edge by edge from its top vertex down.
+class Chain {
+public:
+    Chain(const Polygon& polygon, int top, int stride) : polygon(polygon), stride(stride), vertex(top) {}
+
+    // Goes on to the next edge that is not horizontal. False when it meets the other chain before.
+    bool advance(const Chain& other) {
+        while (true) {
+            start = polygon[vertex];
+            vertex = (vertex + stride) % polygon.size();
+            const Point edge = polygon[vertex] - start;
+            if (edge.y != 0) {
+                slope = edge.x / edge.y;
+                return true;
+            }
+            if (meets(other)) return false;
+        }
+    }
+    bool meets(const Chain& other) const { return vertex == other.vertex; }
+    double top() const { return start.y; }
+    double bottom() const { return polygon[vertex].y; }
+    double crossing(int y) const { return (y - start.y) * slope + start.x; }
+
+private:
+    const Polygon& polygon;
+    const int stride;
+    int vertex;
+    Point start = {};
+    double slope = 0;
+};
+
+Span spanBetween(double left, double right) {
+    constexpr double tolerance = 1e-13;
+    double first = std::ceil(left), last = std::floor(right);
+    if ((left + 1) - first < tolerance) first -= 1;
+    if ((1 - right) + last < tolerance) last += 1;
+    return {saturatedInt(first), saturatedInt(last)};
+}
+
+// What the first row holds when all vertices lie in it.
+Span spanOfFlat(const Polygon& polygon) {
+    const auto [left, right] = std::minmax({polygon[0].x, polygon[1].x});
+    const int last = saturatedInt(std::floor(right));
+    return {polygon.size() == 1 ? last : saturatedInt(std::ceil(left)), last};
+}
+
+void findPerimeter(const Polygon& polygon, bool clockwise, Span rows, Span columns, Span* table) {
+    const auto write = [&](int y, Span span) {
+        store(table + (y - rows.first), intersection(span, columns));
+    };
+    write(rows.first, spanOfFlat(polygon));
+
+    const int top = int(std::ranges::min_element(polygon.points(), {}, &Point::y) - polygon.points().begin());
+    Chain onward(polygon, top, 1), backward(polygon, top, polygon.size() - 1);
+    const auto advance = [&] {
+        if (onward.bottom() < backward.bottom()) return onward.advance(backward);
+        return backward.advance(onward) && (backward.top() < onward.bottom() || onward.advance(backward));
+    };
+    const Chain &left = clockwise ? backward : onward, &right = clockwise ? onward : backward;
+    int64_t y = rows.first;
+    for (int band = 0; band < polygon.size() && advance(); ++band) {
+        const int last = std::min(saturatedInt(std::floor(std::min(left.bottom(), right.bottom()))), rows.last);
+        for (; y <= last; ++y) write(int(y), spanBetween(left.crossing(int(y)), right.crossing(int(y))));
+        if (onward.meets(backward)) break;
+    }
+    // Only chains of a polygon that is not convex end early.
+    for (y = std::max<int64_t>(y, int64_t(rows.first) + 1); y <= rows.last; ++y) write(int(y), noSpan);
+}
+
+}  // namespace
+
+Polygon clipPolygon(const Polygon& polygon, Bound2D rect) {
+    if (polygon.size() == 0 || !areFinite(polygon.points())) return {};
+    const Bound2D bound = boundOf(polygon.points());
+    if (rect.y0 > bound.y1 || bound.y0 > rect.y1 || rect.x0 > bound.x1 || bound.x0 > rect.x1) return {};
+    if (rect.holds({bound.x0, bound.y0}) && rect.holds({bound.x1, bound.y1})) return polygon;
+
+    Polygon part = polygon;
+    if (bound.y0 < rect.y0) part = clippedAt(part, level, rect.y0, std::less());
+    if (bound.y1 > rect.y1) part = clippedAt(part, level, rect.y1, std::greater());
+    if (bound.x0 < rect.x0) part = clippedAt(part, upright, rect.x0, std::less());
+    if (bound.x1 > rect.x1) part = clippedAt(part, upright, rect.x1, std::greater());
+    return areFinite(part.points()) ? withoutRepeats(part, rect) : Polygon();  // crossings of huge edges overflow
+}
+
+Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table) {
+    const Polygon part = clipPolygon(polygon, rect.real());
+    if (part.size() == 0) return noSpan;
+    const Bound2D bound = boundOf(part.points());
+    const auto wholeBetween = [](double low, double high) {
+        return Span{saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))};
+    };
+    const Span rows = intersection(wholeBetween(bound.y0, bound.y1), rowsIn(rect));
+    if (rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty()) return noSpan;
+    if (table) findPerimeter(part, clockwise, rows, columnsIn(rect), table);
+    return rows;
+}
+
+}  // namespace q6::warp

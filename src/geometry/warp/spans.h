@@ -1,0 +1,66 @@
+// Which pixels a convex polygon covers: a range of rows, and a span of columns in each.
+//
+//     const Span rows = cover(corners, isClockwise(corners), boundOf(dstSize), table);   // a size query passes no
+//     table
+//
+// Whatever the vertices are, rows and spans stay within the rectangle, and the table gets one entry for each row.
+#pragma once
+
+#include "geometry/warp/plane.h"
+
+namespace q6::warp {
+
+// Columns or rows from the first to the last.
+struct Span {
+    int32_t first, last;
+    constexpr bool isEmpty() const { return first > last; }
+    constexpr int32_t count() const { return isEmpty() ? 0 : last - first + 1; }
+    constexpr bool holds(int64_t i) const { return first <= i && i <= last; }
+    friend constexpr bool operator==(Span, Span) = default;
+};
+inline constexpr Span noSpan = {-1, -2};
+constexpr Span intersection(Span a, Span b) { return {std::max(a.first, b.first), std::min(a.last, b.last)}; }
+constexpr Span columnsIn(Bound2DL rect) { return {int32_t(rect.x0), int32_t(rect.x1)}; }
+constexpr Span rowsIn(Bound2DL rect) { return {int32_t(rect.y0), int32_t(rect.y1)}; }
+
+// The spans of some rows. They lie in the caller's memory, at any address.
+struct WarpSpanTable {
+    Span rows = noSpan;
+    const Span* spans = nullptr;
+    Span operator[](int64_t y) const { return rows.holds(y) ? load(spans + (y - rows.first)) : noSpan; }
+};
+
+class Polygon {
+public:
+    Polygon() = default;
+    Polygon(const Quad& quad) {
+        for (const Point vertex : quad) add(vertex);
+    }
+    // A convex polygon gains at most four vertices from a rectangle. Others may lose some here, and come to no harm.
+    void add(Point vertex) {
+        if (count < int(std::size(vertices))) vertices[count++] = vertex;
+    }
+    template <class Map> Polygon mapped(const Map& map) const {
+        Polygon image;
+        for (const Point vertex : points()) image.add(map(vertex));
+        return image;
+    }
+
+    int size() const { return count; }
+    std::span<const Point> points() const { return {vertices, size_t(count)}; }
+    Point& operator[](int i) { return vertices[i % count]; }  // the numbers go round
+    Point operator[](int i) const { return vertices[i % count]; }
+
+private:
+    Point vertices[16] = {};
+    int count = 0;
+};
+
+// The part within a rectangle; nothing of a polygon that is not finite.
+Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
+
+// The rows of the rectangle in which the polygon covers pixels, or noSpan. Their spans go to `table` unless it is null.
+// An edge that misses a column by less than 1e-13 covers it.
+Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table);
+
+}  // namespace q6::warp

@@ -1,0 +1,117 @@
+// The source pixels around a cell, and what stands for those that may not be read.
+#pragma once
+
+#include "geometry/warp/canvas.h"
+#include "geometry/warp/cells.h"
+#include "simd/few.h"
+
+namespace q6::warp {
+
+enum class Taps {
+    InMemory,  // all are read: the cells' range sees to it that they may be
+    Clamped,   // each takes the nearest readable pixel
+    Constant   // each that is not readable takes the border pixel
+};
+
+struct Source {
+    Rows<const uint8_t> rows;  // from pixel (0, 0) on
+    Bound2DL readable;
+    const void* border;
+};
+
+// What elements are mixed in.
+template <class T> using MixedAs = std::conditional_t<std::is_same_v<T, double>, double, float>;
+
+// Mixes the pixels of all cells and stores them side by side.
+template <class F> using Kernel = void (*)(const Source& source, const Cells<F>& cells, uint8_t* to);
+
+// The square of size x size taps around a cell's pixel; at(0, 0) is the top-left one.
+template <class T, int channels, int size, Taps taps> class Block {
+public:
+    KRO_INLINE Block(const Source& source, int64_t x, int64_t y) : border((const T*)source.border) {
+        const auto image = rowsOf<Pixel<T, channels>>(source.rows);
+        const Bound2DL& readable = source.readable;
+#pragma GCC unroll 4
+        for (int i = 0; i < size; ++i) {
+            const int64_t column = x + i - before, row = y + i - before;
+            if constexpr (taps == Taps::InMemory) {
+                columns[i] = i * sizeof(Pixel<T, channels>);
+                rows[i] = i == 0 ? uintptr_t(image.at(column, row)) : rows[i - 1] + image.step;
+            } else if constexpr (taps == Taps::Clamped) {
+                columns[i] = std::min(std::max(column, readable.x0), readable.x1) * sizeof(Pixel<T, channels>);
+                rows[i] = uintptr_t(image.row(std::min(std::max(row, readable.y0), readable.y1)));
+            } else {
+                columns[i] = column * sizeof(Pixel<T, channels>);
+                rows[i] = uintptr_t(image.row(row));
+                hasColumn[i] = uint64_t(column - readable.x0) < uint64_t(readable.width());
+                hasRow[i] = uint64_t(row - readable.y0) < uint64_t(readable.height());
+            }
+        }
+    }
+
+    KRO_INLINE const T* at(int column, int row) const {
+        const T* const inSource = (const T*)(rows[row] + columns[column]);
+        if constexpr (taps == Taps::Constant) return hasColumn[column] && hasRow[row] ? inSource : border;
+        else return inSource;
+    }
+    KRO_INLINE Lanes<MixedAs<T>, 4> pixel(int column, int row) const {
+        return loadWidened<MixedAs<T>, 4, channels>(at(column, row));
+    }
+
+private:
+    static constexpr int before = size / 2 - 1;
+    uintptr_t rows[size], columns[size];
+    bool hasRow[size] = {}, hasColumn[size] = {};
+    const T* border;
+};
+
+// Four elements from anywhere.
+template <class T> KRO_INLINE Lanes<MixedAs<T>, 4> gathered(const T* a, const T* b, const T* c, const T* d) {
+    using Result = Lanes<MixedAs<T>, 4>;
+    if constexpr (std::is_same_v<T, double>) {
+        return eachRegister<Result>(
+            [&](int i) KRO_INLINE_LAMBDA { return i ? _mm_setr_pd(load(c), load(d)) : _mm_setr_pd(load(a), load(b)); });
+    } else if constexpr (std::is_same_v<T, float>) {
+        return eachRegister<Result>([&](int)
+                                        KRO_INLINE_LAMBDA { return _mm_setr_ps(load(a), load(b), load(c), load(d)); });
+    } else {
+        return toFloat(eachRegister<Lanes<int32_t, 4>>(
+            [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(load(a), load(b), load(c), load(d)); }));
+    }
+}
+
+// Stores pixels of one channel: four(i) gives those from i on.
+template <class T, class Four> KRO_INLINE void storeByFours(T* to, int count, Four four) {
+    for (int i = 0; i < count; i += 4) {
+        const auto values = four(i);
+        if (count - i >= 4) [[likely]]
+            storeNarrowed<4>(to + i, values);
+        else if (count - i == 3) storeNarrowed<3>(to + i, values);
+        else if (count - i == 2) storeNarrowed<2>(to + i, values);
+        else storeNarrowed<1>(to + i, values);
+    }
+}
+
+// Stores pixels of three or four channels: pixel(i) gives one. A fourth lane of three channels lands on the next pixel.
+template <int channels, class T, class One> KRO_INLINE void storeByPixels(T* to, int count, One pixel) {
+    for (int i = 0; i < count; ++i) {
+        const auto values = pixel(i);
+        if (i < count - 1) [[likely]]
+            storeNarrowed<4>(to + i * channels, values);
+        else storeNarrowed<channels>(to + i * channels, values);
+    }
+}
+
+// The instance of a kernel for a type and a rule for taps. `choose` is called with an element, the number of channels
+// and the rule, the last two as constants.
+template <class F, class Choose> Kernel<F> kernelFor(int dataType, int channels, Taps taps, Choose choose) {
+    return withPixelType(dataType, channels, [&]<class T>(T element, auto channels) -> Kernel<F> {
+        if constexpr (!std::is_same_v<MixedAs<T>, F>) return nullptr;
+        else if (taps == Taps::InMemory)
+            return choose(element, channels, std::integral_constant<Taps, Taps::InMemory>());
+        else if (taps == Taps::Clamped) return choose(element, channels, std::integral_constant<Taps, Taps::Clamped>());
+        else return choose(element, channels, std::integral_constant<Taps, Taps::Constant>());
+    });
+}
+
+}  // namespace q6::warp

@@ -1,0 +1,108 @@
+// What the warps have in common: spans, transforms, smoothing without a record, single pixels.
+#include "geometry/warp/affine/catmull_rom.h"
+#include "geometry/warp/point.h"
+#include "geometry/warp/prepared.h"
+#include "geometry/warp/smoothing.h"
+
+using namespace test;
+using namespace q6::warp;
+using q6::rowsOf;
+
+namespace {
+
+Quad rectangle(Bound2D rect) {
+    return imageOf(rect, [](Point p) { return p; });
+}
+
+TEST(Spans, CoverThePixelsWhoseCentresLieWithin) {
+    const struct {
+        Bound2D rect;
+        Span rows, columns;
+    } cases[] = {{{0, 0, 10, 10}, {0, 10}, {0, 10}},
+                 {{-5, 2.5, 15, 20}, {3, 10}, {0, 10}},
+                 {{1.5, -4, 6.5, 0}, {0, 0}, {2, 6}},
+                 {{3 + 5e-14, 0, 7 - 5e-14, 1}, {0, 1}, {3, 7}},
+                 {{3 + 2e-13, 0, 7 - 2e-13, 1}, {0, 1}, {4, 6}},
+                 {{0, 2.2, 5, 2.8}, noSpan, {}},
+                 {{2.2, 0, 2.8, 5}, noSpan, {}},
+                 {{11, 0, 12, 5}, noSpan, {}}};
+    for (const auto& each : cases) {
+        Quad quad = rectangle(each.rect);
+        for (const bool clockwise : {true, false}) {
+            EXPECT_EQ(checkQuad(quad), clockwise ? QuadClockwise : QuadAnticlockwise);
+            std::vector<Span> table(each.rows.count());
+            EXPECT_EQ(cover(quad, clockwise, {0, 0, 10, 10}, table.data()), each.rows);
+            for (const Span span : table) EXPECT_EQ(span, each.columns);
+            std::swap(quad[1], quad[3]);
+        }
+    }
+}
+
+TEST(Plane, TransformsCarryCornersOntoCorners) {
+    const Quad slanted = {{{1, 2}, {9, 4}, {11, 20}, {3, 18}}};
+    const Bound2DL rect = {2, 3, 10, 19};
+    EXPECT_EQ(imageOf(rect.real(), affineBetween(rect, slanted)), slanted);
+    const Affine back = affineBetween(slanted, rect);
+    EXPECT_NEAR(back(slanted[3]).x, 2, 1e-13);
+    EXPECT_NEAR(back(slanted[3]).y, 19, 1e-13);
+    EXPECT_EQ(checkQuad({{{0, 0}, {1, 1}, {2, 2}, {0, 5}}}), QuadDegenerate);
+}
+
+TEST(Smoothing, WithoutARecordBlendsBesideEverySlantedEdge) {
+    Image<int16_t> image(8, 8);
+    image.fill([](int, int y, int) { return y >= 2 ? -49 : 0; });
+    const Quad corners = {{{0, 1}, {4, 2}, {4, 6}, {0, 6}}};
+    smoothBorder({rowsOf<uint8_t>(image.data(), image.step()), DataType16s, 1}, corners, true, {0, 0, 7, 7});
+    const std::array row = {image.get(0, 1), image.get(1, 1), image.get(2, 1), image.get(3, 1), image.get(4, 1)};
+    EXPECT_EQ(row, (std::array<int16_t, 5>{0, -37, -25, -12, 0}));
+}
+
+TEST(SinglePixel, TapsRepeatTheEdge) {
+    EXPECT_EQ(setIndexCR(10, 8.7), (TapIndices<4>{7, 8, 9, 9}));
+    EXPECT_EQ(setIndexCR(10, 4.99999995), (TapIndices<4>{4, 5, 6, 7}));
+    EXPECT_EQ(setIndexL3(10, -0.5), (TapIndices<6>{0, 0, 0, 1, 2, 3}));
+}
+
+TEST(SinglePixel, RoundsHalvesUpAndSaturates) {
+    Image<int16_t> src(6, 6, 4);
+    src.fill([](int x, int, int c) { return c == 0 ? -x : c == 1 ? (x < 2 ? 0 : 32767) : 1000 * x; });
+    const auto rows = rowsOf<const int16_t>(src.data(), src.step());
+    std::array<int16_t, 4> pixel = {9, 9, 9, 9};
+    interpolateCatmullRom(rows, 4, pixel.data(), 3, setIndexCR(6, 2.5), setIndexCR(6, 0), 0.5f, 0);
+    EXPECT_EQ(pixel, (std::array<int16_t, 4>{-2, 32767, 2500, 9}));
+    interpolateLanczos(rows, 4, pixel.data(), 3, setIndexL3(6, 2.25), setIndexL3(6, 5), -2.25f, -2);
+    EXPECT_EQ(pixel, (std::array<int16_t, 4>{-2, 32767, 2230, 9}));
+
+    const float tiny = -1e-39f;
+    float result = 1;
+    interpolateCatmullRom(rowsOf<float>(&tiny, 0), 1, &result, 1, {}, {}, 0, 0);
+    EXPECT_TRUE(result == 0 && !std::signbit(result));
+}
+
+TEST(CatmullRom, InnerPixelsAgreeWithSingleOnes) {
+    for (const Size2D size : {Size2D{70, 9}, {3, 9}})
+        for (const int channels : {1, 3, 4}) {
+            Image<float> src(size.width, size.height, channels), dst(90, 12, channels);
+            src.fillRandom(3);
+            const Affine forward = rotation(3, 1.2, 1, 2), backward = *inverseOf(forward);
+            Span spans[12];
+            const Span rows = cover(imageOf(boundOf(q6::wide(size)).real(), forward), true, {0, 0, 89, 11}, spans);
+            const WarpSpanTable table = {rows, spans};
+            warpAffineCatmullRom(rowsOf<uint8_t>(src.data(), src.step()), size,
+                                 {rowsOf<uint8_t>(dst.data(), dst.step()), DataType32f, channels}, table, backward);
+            for (int y = 0; y < 12; ++y)
+                for (int x = 0; x < 90; ++x) {
+                    const Point p = backward({double(x), double(y)});
+                    float expected[4] = {};
+                    if (table[y].holds(x))
+                        interpolateCatmullRom<float>(rowsOf<float>(src.data(), src.step()), channels, expected,
+                                                     channels, setIndexCR(size.width, p.x),
+                                                     setIndexCR(size.height, p.y), float(p.x - int(p.x + 1e-7)),
+                                                     float(p.y - int(p.y + 1e-7)));
+                    for (int c = 0; c < channels; ++c) ASSERT_NEAR(dst.get(x, y, c), expected[c], 0.05);
+                }
+            EXPECT_TRUE(dst.guardsIntact());
+        }
+}
+
+}  // namespace
