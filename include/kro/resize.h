@@ -238,6 +238,23 @@ StatusCode kroiResizeLanczos_32f_C1R_L(const float* pSrc, int64_t srcStep, float
 StatusCode kroiResizeLanczos_32f_C3R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLanczos_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 
+/* The resize filter: a windowed sinc of three lobes, which widens along an axis that shrinks, so that nothing aliases.
+ * Edges are replicated. Columns are filtered first, then rows; each pass has integer weights and rounds halves up.
+ *
+ *     kroiResizeFilterGetSize_8u_C1R(srcSize, dstSize, ResizeFilterLanczos, &size);
+ *     kroiResizeFilterInit_8u_C1R(pSpec, srcSize, dstSize, ResizeFilterLanczos);
+ *     kroiResizeFilter_8u_C1R(pSrc, srcStep, srcSize, pDst, dstStep, dstSize, pSpec);
+ *
+ * The record holds the work buffer too, so it serves one call at a time. Calls take the sizes of the record; smaller
+ * ones are resized by the record's ratios all the same.
+ * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: a side is below 1, or larger than the record's.
+ * StatusUnsupportedMode: `filter` is no ResizeFilterKind. StatusSizeTooLarge. StatusRecordMismatch. */
+typedef enum ResizeFilterKind { ResizeFilterHann = 0, ResizeFilterLanczos = 1 } ResizeFilterKind;
+typedef struct ResizeFilterSpec ResizeFilterSpec;
+StatusCode kroiResizeFilterGetSize_8u_C1R(Size2D srcSize, Size2D dstSize, int filter, int* pSize);
+StatusCode kroiResizeFilterInit_8u_C1R(ResizeFilterSpec* pSpec, Size2D srcSize, Size2D dstSize, int filter);
+StatusCode kroiResizeFilter_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D srcSize, uint8_t* pDst, int dstStep, Size2D dstSize, ResizeFilterSpec* pSpec);
+
 #ifdef __cplusplus
 }
 #endif

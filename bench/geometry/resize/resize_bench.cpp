@@ -56,3 +56,16 @@ RESIZE(Cubic_32f, float, 1, InterCubicBC, Accurate);
 LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Fast);
 LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Accurate);
 RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);
+
+void filter(benchmark::State& state) {
+    const Size2D to = {int(state.range(0)), int(state.range(1))};
+    Image<uint8_t> src;
+    int bytes = 0;
+    kroiResizeFilterGetSize_8u_C1R(size, to, ResizeFilterLanczos, &bytes);
+    std::vector<uint8_t> record(bytes), dst(size_t(to.width) * to.height);
+    ResizeFilterSpec* const spec = (ResizeFilterSpec*)record.data();
+    kroiResizeFilterInit_8u_C1R(spec, size, to, ResizeFilterLanczos);
+    relativeToCopy(state, src.pixels.size(),
+                   [&] { kroiResizeFilter_8u_C1R(src.data(), src.step, size, dst.data(), to.width, to, spec); });
+}
+BENCHMARK(filter)->Name("ResizeFilter_8u_C1R/Lanczos")->Args({854, 480})->Args({1920, 1080})->Args({160, 90});

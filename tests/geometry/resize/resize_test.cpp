@@ -329,6 +329,25 @@ TEST(Resize, OnlyPlainHalvingIgnoresTheRoundingMode) {
     }
 }
 
+TEST(Resize, FollowsTheRoundingMode) {
+    for (const unsigned rounding : {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO}) {
+        const Environment callers(_MM_MASK_MASK | rounding);
+        check<uint8_t>(linear, kroiResizeLinear_8u_C1R, 1, {BorderReplicate});
+        check<int16_t>(cubic, kroiResizeCubic_16s_C3R, 3, {BorderMirror});
+        check<float>(lanczos3, kroiResizeLanczos_32f_C1R, 1, {BorderReplicate});
+    }
+}
+
+// Blending a replicated row with itself would make NaN of them.
+TEST(Resize, InfinitiesSurviveInAReplicatedFrame) {
+    const float src[] = {1, INFINITY, 1, 1};
+    float dst[4][4];
+    Block buffer(256);
+    const Record<float> record(linear, {2, 2}, {4, 4});
+    kroiResizeLinear_32f_C1R(src, 8, dst[0], 16, {0, 0}, {4, 4}, BorderReplicate, nullptr, record, buffer);
+    EXPECT_EQ(dst[0][1], INFINITY);
+}
+
 TEST(Resize, Statuses) {
     const Record<uint16_t> record(cubic, {4, 4}, {6, 5}), fastRecord(fast(cubic), {4, 4}, {6, 5});
     const Record<double> doubles(linear, {4, 4}, {6, 5});
