@@ -1,12 +1,13 @@
-// Interpolation in floating point: blocks, and tiles of four and six taps with their frames.
+// Interpolation in floating point: blocks, and tiles with their frames. It is compiled in one file for each count of
+// taps; callers need only block.h or tile.h.
+#pragma once
+
 #include "geometry/resize/column_pass.h"
 #include "geometry/resize/linear_frame.h"
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/tile.h"
 
 namespace q6::resize {
-
-namespace {
 
 // The row pass for the columns of a head or tail.
 template <int taps, int channels, class T>
@@ -55,8 +56,6 @@ template <int taps, int channels, class T>
     }
 }
 
-}  // namespace
-
 template <int taps, int channels, class T>
 void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* memory) {
     const auto filter = [&](Real<T>* to, int64_t row) {
@@ -83,18 +82,13 @@ template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile
     }
 }
 
-#define KRO_INSTANCE(taps, channels, T)                                                                           \
+#define KRO_FLOATING(taps, channels, T)                                                                           \
     template void interpolateBlock<taps, channels>(Rows<const T>, Rows<T>, Size2DL, Taps<Real<T>>, Taps<Real<T>>, \
                                                    Real<T>*);                                                     \
     template void floatingTile<taps, channels>(const Tile<T>&);
-#define KRO_LAYOUTS(taps, T) KRO_INSTANCE(taps, 1, T) KRO_INSTANCE(taps, 3, T) KRO_INSTANCE(taps, 4, T)
-#define KRO_TYPES(taps) \
-    KRO_LAYOUTS(taps, uint8_t) KRO_LAYOUTS(taps, uint16_t) KRO_LAYOUTS(taps, int16_t) KRO_LAYOUTS(taps, float)
-KRO_TYPES(2)
-KRO_TYPES(4)
-KRO_TYPES(6)
-KRO_LAYOUTS(2, double)
-KRO_INSTANCE(4, 2, uint8_t)  // chroma planes
-KRO_INSTANCE(6, 2, uint8_t)
+#define KRO_FLOATING_LAYOUTS(taps, T) KRO_FLOATING(taps, 1, T) KRO_FLOATING(taps, 3, T) KRO_FLOATING(taps, 4, T)
+#define KRO_FLOATING_TYPES(taps)        \
+    KRO_FLOATING_LAYOUTS(taps, uint8_t) \
+    KRO_FLOATING_LAYOUTS(taps, uint16_t) KRO_FLOATING_LAYOUTS(taps, int16_t) KRO_FLOATING_LAYOUTS(taps, float)
 
 }  // namespace q6::resize

@@ -1,0 +1,9 @@
+// Three-lobe Lanczos interpolation in floating point.
+#include "geometry/resize/floating.h"
+
+namespace q6::resize {
+
+KRO_FLOATING_TYPES(6)
+KRO_FLOATING(6, 2, uint8_t)  // chroma planes
+
+}  // namespace q6::resize
