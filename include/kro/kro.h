@@ -12,6 +12,7 @@
 #include <kro/fixed_filters.h>
 #include <kro/histograms.h>
 #include <kro/logic.h>
+#include <kro/median.h>
 #include <kro/memory.h>
 #include <kro/mirror.h>
 #include <kro/moments.h>

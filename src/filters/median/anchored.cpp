@@ -1,0 +1,75 @@
+// Medians of floats and doubles whose surroundings the caller provides, with the mask at any anchor.
+#include <kro/median.h>
+
+#include "filters/median/unordered.h"
+#include "frame/export.h"
+#include "frame/rounding.h"
+
+namespace q6::median {
+namespace {
+
+StatusCode checkMask(Size2D mask, Point2D anchor) {
+    if (!isOddMask(mask)) return StatusBadMaskSize;
+    if (anyBelow(0, anchor.x, anchor.y) || anchor.x >= mask.width || anchor.y >= mask.height) return StatusBadAnchor;
+    return StatusOk;
+}
+
+template <class T> Rows<T> byWholeElements(T* first, int step) { return {first, step - step % int(sizeof(T))}; }
+
+template <class T>
+Windows<T> windowsOf(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D mask, Point2D anchor,
+                     int channels) {
+    const Rows<const T> corner = byWholeElements(src, srcStep).from(-int64_t(anchor.x) * channels, -anchor.y);
+    return {corner, byWholeElements(dst, dstStep), wide(size), wide(mask), channels};
+}
+
+template <int channels>
+StatusCode filterFloats(const float* src, int srcStep, float* dst, int dstStep, Size2D size, Size2D mask,
+                        Point2D anchor, uint8_t* buffer) {
+    if (const StatusCode status = checkImages(src, srcStep, dst, dstStep, size)) return status;
+    if (const StatusCode status = checkMask(mask, anchor)) return status;
+    const Windows<float> windows = windowsOf(src, srcStep, dst, dstStep, size, mask, anchor, channels);
+    if (srcStep < windows.seenLength() * int64_t(sizeof(float))) return StatusBadStep;
+    if (!isFixedMask(windows.mask) && !buffer) return StatusNullPointer;
+
+    const QuietScope quiet(_MM_DENORMALS_ZERO_MASK);
+    float line[5];
+    if (!isFixedMask(windows.mask)) findMedians(windows, medianByExchanges, (float*)buffer);
+    else if (windows.area() == 3) findMedians(windows, medianOfThree, line);
+    else if (windows.area() == 5) findMedians(windows, medianOfFive, line);
+    else findMedians(windows);
+    return StatusOk;
+}
+
+StatusCode filterDoubles(const double* src, int srcStep, double* dst, int dstStep, Size2D size, Size2D mask,
+                         Point2D anchor, uint8_t* buffer) {
+    if (!buffer) return StatusNullPointer;
+    if (const StatusCode status = checkImages(src, srcStep, dst, dstStep, size)) return status;
+    if (const StatusCode status = checkMask(mask, anchor)) return status;
+    const Windows<double> windows = windowsOf(src, srcStep, dst, dstStep, size, mask, anchor, 1);
+
+    const QuietScope quiet(_MM_DENORMALS_ZERO_MASK);
+    const bool needsKeys = !isFixedMask(windows.mask) && seesUnordered(windows);
+    if (needsKeys) byRanks(windows);
+    else findMedians(windows);
+    return StatusOk;
+}
+
+// So many bytes for each pixel of the mask, and some more.
+template <int perPixel, int more> StatusCode getBufferSize(Size2D size, Size2D mask, int channels, int* bufferSize) {
+    if (!bufferSize) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    if (!isOddMask(mask)) return StatusBadMaskSize;
+    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    return (areaOf(wide(mask)) * perPixel + more).writeTo(bufferSize);
+}
+
+}  // namespace
+
+KRO_EXPORT(kroiFilterMedian_32f_C3R, filterFloats<3>)
+KRO_EXPORT(kroiFilterMedian_32f_C4R, filterFloats<4>)
+KRO_EXPORT(kroiFilterMedian_64f_C1R, filterDoubles)
+KRO_EXPORT(kroiFilterMedianGetBufferSize_32f, getBufferSize<4, 0>)
+KRO_EXPORT(kroiFilterMedianGetBufferSize_64f, getBufferSize<136, 200>)
+
+}  // namespace q6::median

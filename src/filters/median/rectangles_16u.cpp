@@ -1,0 +1,3 @@
+#include "filters/median/rectangles.h"
+
+template void q6::median::findMedians(const Windows<uint16_t>&);

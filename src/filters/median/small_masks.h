@@ -1,0 +1,205 @@
+// Medians of small masks by minima and maxima, a register of neighbouring windows at a time.
+//
+//     inRegisters(byNetwork<T, crosses<3, 3>, 3>, windows);
+#pragma once
+
+#include "filters/median/keys.h"
+#include "filters/median/shapes.h"
+#include "filters/median/windows.h"
+#include "kernels/row/map.h"
+
+namespace q6::median {
+
+template <class T> inline constexpr int perRegister = 16 / sizeof(T);
+template <class T> using Register = Lanes<T, perRegister<T>>;
+
+// The kernels of this file need rows that fill a register.
+template <class T> using Kernel = void(const Windows<T>&);
+
+// Shorter rows, such as the bands beside a region, are packed into a block where a register may reach into the next.
+template <class T> [[gnu::noinline]] void throughBlocks(Kernel<T>* kernel, const Windows<T>& windows) {
+    constexpr int capacity = 4096 / sizeof(T), mostRows = 64, lanes = perRegister<T>;
+    T block[capacity + lanes + 4], medians[mostRows * (lanes + 4)];
+    const int64_t length = windows.seenLength();
+    const int64_t rows = std::min<int64_t>(capacity / length - (windows.mask.height - 1), mostRows);
+    const int64_t width = roundedUp(lanes, windows.channels) / windows.channels;
+    const Rows<T> packed = {block, length * int64_t(sizeof(T))}, found = {medians, (lanes + 4) * sizeof(T)};
+
+    for (int64_t y = 0; y < windows.size.height; y += rows) {
+        const Windows<T> stripe = windows.stripe(y, rows);
+        const auto copy = [](int64_t count, T* to, const T* from) {
+            copyRow(to, from, count);
+        };
+        forEachRow({length, stripe.seenHeight()}, copy, packed, stripe.src);
+        std::fill_n(packed.row(stripe.seenHeight()), lanes + 4, T(0));
+        kernel({packed, found, {width, stripe.size.height}, windows.mask, windows.channels});
+        deliver(stripe, found);
+    }
+}
+
+// Runs a kernel on rows of any length.
+template <class T> void inRegisters(Kernel<T>* kernel, const Windows<T>& windows) {
+    if (windows.rowLength() < perRegister<T>) throughBlocks(kernel, windows);
+    else kernel(windows);
+}
+
+// The rows that get the medians of windows that lie one below the other. Windows below the region's last row are
+// stored in that row, before its own.
+template <class T, size_t count> class Destinations {
+public:
+    KRO_INLINE Destinations(const Windows<T>& windows, int64_t y) : alpha(windows.alpha) {
+        for (size_t i = 0; i < count; ++i) rows[i] = windows.dst.row(std::min(y + int(i), windows.size.height - 1));
+    }
+
+    template <class Value> KRO_INLINE void put(int64_t x, const std::array<Value, count>& medians) const {
+        if (std::is_floating_point_v<T> || alpha == Alpha::filtered) [[likely]] {
+            forEach(x, medians, [](T* to, Register<T> values) KRO_INLINE_LAMBDA { values.store(to); });
+        } else if (alpha == Alpha::storedBack) {
+            forEach(x, medians, [](T* to, Register<T> values) KRO_INLINE_LAMBDA {
+                map::AlphaDestination<perRegister<T>, T>{to}.put(0, values);
+            });
+        } else {
+            forEach(x, medians, putColours);
+        }
+    }
+
+private:
+    template <class Value, class Put>
+    KRO_INLINE void forEach(int64_t x, const std::array<Value, count>& medians, Put put) const {
+#pragma GCC unroll 4
+        for (int i = count - 1; i >= 0; --i) {
+            if constexpr (std::is_same_v<Value, Register<T>>) put(rows[i] + x, medians[i]);
+            else put(rows[i] + x, fromComparable<T>(medians[i]));
+        }
+    }
+    KRO_INLINE static void putColours(T* to, Register<T> values) {
+        T pixels[perRegister<T>];
+        values.store(pixels);
+        copyColours(to, pixels, perRegister<T>);
+    }
+
+    T* rows[count];
+    Alpha alpha;
+};
+
+// Calls step(x) for every register of a row, the last time for the one that ends it. The step is compiled once.
+template <class T, class Step> KRO_INLINE void alongRow(int64_t first, int64_t end, Step step) {
+    const int64_t last = end - perRegister<T>;
+    for (int64_t x = first; x < end; x += perRegister<T>) step(std::min(x, last));
+}
+
+// A network of shapes.h, for a mask `width` pixels wide, straight from the source.
+template <class T, const Network& network, int width> void byNetwork(const Windows<T>& windows) {
+    constexpr int count = network.results.count, height = network.inputs / width;
+    const int64_t channels = windows.channels, length = windows.rowLength();
+    for (int64_t y = 0; y < windows.size.height; y += count) {
+        const Destinations<T, count> destinations(windows, y);
+        const T* rows[height];
+        for (int i = 0; i < height; ++i) rows[i] = windows.src.row(std::min(y + i, windows.seenHeight() - 1));
+        alongRow<T>(0, length, [&](int64_t x) KRO_INLINE_LAMBDA {
+            const auto tap = [&](int input) KRO_INLINE_LAMBDA {
+                return Register<T>::load(rows[input / width] + (x + input % width * channels));
+            };
+            destinations.put(x, run<network>(tap));
+        });
+    }
+}
+
+// From 5x5 on it pays to sort the neighbours in each row only once. The sorted rows wait in a ring, which has room for
+// a band of columns.
+template <class T, int width, int maskHeight> class SortedRows {
+public:
+    static void filter(const Windows<T>& windows) {
+        SortedRows ring;
+        const int64_t length = windows.rowLength();
+        for (int64_t x = 0; x < length; x += band) ring.filterBand(windows, x, std::min(x + band, length));
+    }
+
+private:
+    using Value = decltype(comparable(Register<T>()));
+    static constexpr int count = StackedWindows::count, height = maskHeight + count - 1;
+    static constexpr int registers = 22 * 1024 / (height * width * 16), band = registers * perRegister<T>;
+
+    void filterBand(const Windows<T>& windows, int64_t first, int64_t end) {
+        int64_t sorted = 0;
+        for (int64_t y = 0; y < windows.size.height; y += count) {
+            for (; sorted < y + height; ++sorted) sortRow(windows, sorted, first, end);
+            mergeRows(windows, y, first, end);
+        }
+    }
+
+    [[gnu::noinline]] void sortRow(const Windows<T>& windows, int64_t y, int64_t first, int64_t end) {
+        const T* const row = windows.src.row(std::min(y, windows.seenHeight() - 1));
+        const T* const coming = windows.src.row(std::min(y + count, windows.seenHeight() - 1));
+        const int64_t channels = windows.channels;
+        Value* to = ring[y % height];
+        alongRow<T>(first, end, [&](int64_t x) KRO_INLINE_LAMBDA {
+            __builtin_prefetch(coming + x);  // a band is too narrow for the processor to see it coming
+            const auto sorted = run<rowSort<width>>(
+                [&](int tap) KRO_INLINE_LAMBDA { return comparable(Register<T>::load(row + x + tap * channels)); });
+#pragma GCC unroll 16
+            for (int rank = 0; rank < width; ++rank) *to++ = sorted[rank];
+        });
+    }
+
+    [[gnu::noinline]] void mergeRows(const Windows<T>& windows, int64_t y, int64_t first, int64_t end) const {
+        const Destinations<T, count> destinations(windows, y);
+        const Value* rows[height];
+        for (int i = 0, place = int(y % height); i < height; ++i, ++place)
+            rows[i] = ring[place < height ? place : place - height];
+        int64_t column = 0;
+        alongRow<T>(first, end, [&](int64_t x) KRO_INLINE_LAMBDA {
+            const auto rank = [&](int input) KRO_INLINE_LAMBDA {
+                return rows[input / width][column + input % width];
+            };
+            destinations.put(x, run<ofSortedRows<width, maskHeight>>(rank));
+            column += width;
+        });
+    }
+
+    Value ring[height][registers * width];
+};
+
+// The masks in between have no network of their own. Half of a window's values, and one, are sorted by insertion. Every
+// further one makes sure that the smallest and the largest are not the median, and both are forgotten.
+inline constexpr int mostInserted = 45;  // the cost grows with the square of the area
+template <class T> void byInsertion(const Windows<T>& windows) {
+    using Value = decltype(comparable(Register<T>()));
+    const int area = int(windows.area()), kept = area / 2 + 1;
+    int64_t offsets[mostInserted];
+    for (int i = 0; i < area; ++i) {
+        const int64_t column = i % windows.mask.width * windows.channels;
+        offsets[i] = i / windows.mask.width * windows.src.step + column * int64_t(sizeof(T));
+    }
+
+    // Two registers go through at a time, so that neither waits for its last comparison.
+    using Pair = std::array<Value, 2>;
+    Pair sorted[mostInserted / 2 + 1];
+    const auto insert = [&](Pair values, int first, int end) KRO_INLINE_LAMBDA {  // gives the largest back
+        for (int i = first; i < end; ++i) {
+            const Pair there = sorted[i];
+            sorted[i] = {minimum(there[0], values[0]), minimum(there[1], values[1])};
+            values = {maximum(values[0], there[0]), maximum(values[1], there[1])};
+        }
+        return values;
+    };
+    for (int64_t y = 0; y < windows.size.height; y += 2) {
+        const Destinations<T, 2> destinations(windows, y);
+        const T* const upper = windows.src.row(y);
+        const T* const lower = windows.src.row(std::min(y + 1, windows.size.height - 1));
+        alongRow<T>(0, windows.rowLength(), [&](int64_t x) KRO_INLINE_LAMBDA {
+            const auto tap = [&](int i) KRO_INLINE_LAMBDA {
+                return Pair{comparable(Register<T>::load(rowBelow(upper + x, offsets[i]))),
+                            comparable(Register<T>::load(rowBelow(lower + x, offsets[i])))};
+            };
+            for (int i = 0; i < kept; ++i) sorted[i] = insert(tap(i), 0, i);
+            for (int i = kept; i < area; ++i) {
+                const Pair values = tap(i), smallest = sorted[i - kept];
+                insert({maximum(values[0], smallest[0]), maximum(values[1], smallest[1])}, i - kept + 1, kept);
+            }
+            destinations.put(x, sorted[kept - 1]);
+        });
+    }
+}
+
+}  // namespace q6::median

@@ -1,0 +1,90 @@
+#include "filters/median/unordered.h"
+
+#include "filters/median/keys.h"
+
+namespace q6::median {
+namespace {
+
+template <class T> bool isNegativeZero(T value) { return std::bit_cast<Key<T>>(value) == signBit<T>; }
+
+template <class T> bool holdsUnordered(const T* row, int64_t length) {
+    constexpr int lanes = 32 / sizeof(T);
+    Mask<T, lanes> found = 0;
+    bool foundOne = false;
+    const auto step = [&](int64_t x) KRO_INLINE_LAMBDA {
+        const auto values = Lanes<T, lanes>::load(row + x);
+        found = found | (values != values) | (bitsAs<Key<T>>(values) == signBit<T>);
+    };
+    const auto each = [&](int64_t x) {
+        foundOne |= __builtin_isnan(load(row + x)) || isNegativeZero(load(row + x));
+    };
+    inSteps<lanes>(length, step, each);
+    return foundOne || any(found);
+}
+
+void exchangeIfGreater(float* a, float* b) {
+    const float first = load(a), second = load(b);
+    store(a, first > second ? second : first);
+    store(b, first > second ? first : second);
+}
+
+// Of equal or unordered values, the second one comes before the first and the first before all later ones.
+float* largestOf(float* values, int64_t count) {
+    float* largest = load(values + 1) < load(values) ? values : values + 1;
+    for (int64_t i = 2; i < count; ++i)
+        if (load(values + i) > load(largest)) largest = values + i;
+    return largest;
+}
+
+void applyRuleInRow(const Windows<float>& windows, int64_t y, Rule* rule, float* values) {
+    for (int64_t x = 0; x < windows.rowLength(); ++x) {
+        bool hasNaN = false, hasNegativeZero = false;
+        float* to = values;
+        for (int64_t row = 0; row < windows.mask.height; ++row) {
+            for (int64_t column = 0; column < windows.mask.width; ++column) {
+                const float value = load(windows.src.at(x + column * windows.channels, y + row));
+                hasNaN |= __builtin_isnan(value);
+                hasNegativeZero |= isNegativeZero(value);
+                store(to++, value);
+            }
+        }
+        float* const median = windows.dst.at(x, y);
+        if (hasNaN || (hasNegativeZero && load(median) == 0)) store(median, rule(values, windows.area()));
+    }
+}
+
+}  // namespace
+
+bool seesUnordered(const Windows<double>& windows) {
+    for (int64_t y = 0; y < windows.seenHeight(); ++y)
+        if (holdsUnordered(windows.src.row(y), windows.seenLength())) return true;
+    return false;
+}
+
+float medianOfThree(float* values, int64_t) {
+    exchangeIfGreater(largestOf(values, 2), values + 2);
+    return load(values) > load(values + 1) ? load(values) : load(values + 1);
+}
+
+float medianOfFive(float* values, int64_t) {
+    for (int last = 4; last >= 2; --last) exchangeIfGreater(largestOf(values, last), values + last);
+    return load(values + 2);
+}
+
+float medianByExchanges(float* values, int64_t count) {
+    for (int64_t i = 0; i <= count / 2; ++i)
+        for (int64_t later = i + 1; later < count; ++later) exchangeIfGreater(values + i, values + later);
+    return load(values + count / 2);
+}
+
+void findMedians(const Windows<float>& windows, Rule* rule, float* values) {
+    findMedians(windows);
+    int64_t lastUnordered = -1;  // of the source rows so far
+    for (int64_t bottom = 0; bottom < windows.seenHeight(); ++bottom) {
+        if (holdsUnordered(windows.src.row(bottom), windows.seenLength())) lastUnordered = bottom;
+        const int64_t y = bottom - (windows.mask.height - 1);
+        if (y >= 0 && lastUnordered >= y) applyRuleInRow(windows, y, rule, values);
+    }
+}
+
+}  // namespace q6::median

@@ -1,0 +1,20 @@
+// NaN and -0: the floats among which minima and maxima do not tell one median. Where a filter has a rule for them, the
+// fast kernels run all the same, and the few windows that hold one are found again by that rule.
+#pragma once
+
+#include "filters/median/windows.h"
+
+namespace q6::median {
+
+// True when some window holds a NaN or -0.
+bool seesUnordered(const Windows<double>& windows);
+
+// A median by exchanges that never move a NaN. A rule gets a window's values, row by row and at any address, and may
+// reorder them.
+using Rule = float(float* values, int64_t count);
+Rule medianOfThree, medianOfFive, medianByExchanges;
+
+// findMedians with a rule. `values` has room for one window.
+void findMedians(const Windows<float>& windows, Rule* rule, float* values);
+
+}  // namespace q6::median

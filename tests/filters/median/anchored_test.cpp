@@ -1,0 +1,140 @@
+#include <kro/median.h>
+#include <pmmintrin.h>
+
+#include "reference.h"
+
+using namespace test;
+
+namespace {
+
+// Steps are passed with bytes to spare, which are to be rounded away.
+template <class T, class Function, class Value, class Median>
+void check(Function function, int channels, Size2D mask, Value value, Median median) {
+    int bytes = 0;
+    const auto query = sizeof(T) == 4 ? kroiFilterMedianGetBufferSize_32f : kroiFilterMedianGetBufferSize_64f;
+    ASSERT_EQ(query({1, 1}, mask, channels, &bytes), StatusOk);
+    Block buffer(bytes);
+    std::mt19937 random(mask.width);
+    for (const Size2D size : {Size2D{1, 1}, {1, 9}, {7, 5}, {45, 6}}) {
+        Image<T> src(size.width + mask.width - 1, size.height + mask.height - 1, channels, wholeSteps[1]);
+        Image<T> dst(size.width, size.height, channels, wholeSteps[1]);
+        src.fill([&](int, int, int) { return value(random); });
+        const auto expected = withChannels(dst, channels, [&](int x, int y, int c) {
+            return median(windowOf(mask, [&](int i, int j) { return src.get(x + i, y + j, c); }));
+        });
+        const Point2D anchor = {int(random() % mask.width), int(random() % mask.height)};
+        const T* const first = pixelAt(src, anchor.x, anchor.y);
+        ASSERT_EQ(function(first, src.step() + 3, dst.data(), dst.step() + 1, size, mask, anchor, buffer), StatusOk);
+        EXPECT_TRUE(sameBits(dst, expected)) << "mask " << mask.width << "x" << mask.height;
+    }
+}
+
+double number(std::mt19937& random) { return int(random()) / 3.0; }
+template <class T> T numberOrSpecial(std::mt19937& random) {
+    const T sign = random() % 2 ? 1 : -1;
+    return std::copysign(random() % 3 ? fewValues<T>(random) : T(random() % 4), sign);
+}
+
+TEST(Median, Numbers) {
+    const Size2D masks[] = {{1, 1}, {1, 3}, {1, 5}, {1, 7},  {3, 1},  {5, 1},   {7, 1}, {3, 3}, {3, 5}, {5, 3},
+                            {5, 5}, {7, 7}, {9, 9}, {45, 1}, {3, 15}, {11, 11}, {5, 7}, {7, 5}, {11, 9}};
+    for (const Size2D mask : masks) {
+        check<float>(kroiFilterMedian_32f_C3R, 3, mask, number, middleOf<float>);
+        check<float>(kroiFilterMedian_32f_C4R, 4, mask, number, middleOf<float>);
+        check<double>(kroiFilterMedian_64f_C1R, 1, mask, number, middleOf<double>);
+    }
+}
+
+TEST(Median, DoublesRankByBits) {
+    for (const Size2D mask : {Size2D{1, 1}, {1, 7}, {5, 3}, {7, 7}, {45, 45}})
+        check<double>(kroiFilterMedian_64f_C1R, 1, mask, numberOrSpecial<double>, middleOf<double>);
+}
+
+float byExchanges(std::vector<float> a) {
+    for (size_t i = 0; i < a.size(); ++i)
+        for (size_t j = i + 1; j < a.size(); ++j)
+            if (a[i] > a[j]) std::swap(a[i], a[j]);
+    return a[a.size() / 2];
+}
+float ofThree(std::vector<float> a) {
+    float& larger = a[1] < a[0] ? a[0] : a[1];
+    if (larger > a[2]) larger = a[2];
+    return a[0] > a[1] ? a[0] : a[1];
+}
+float ofFive(std::vector<float> a) {
+    for (int end = 4; end >= 2; --end) {
+        int j = a[1] < a[0] ? 0 : 1;
+        if (end > 2 && a[2] > a[j]) j = 2;
+        if (end > 3 && a[3] > a[j]) j = 3;
+        if (a[j] > a[end]) std::swap(a[j], a[end]);
+    }
+    return a[2];
+}
+
+TEST(Median, FloatsWithNaNAndZeros) {
+    const auto rare = [](std::mt19937& random) {
+        return random() % 200 ? float(number(random)) : NAN;
+    };
+    for (const auto value : {+rare, numberOrSpecial<float>}) {
+        for (const Size2D mask : {Size2D{1, 3}, {3, 1}})
+            check<float>(kroiFilterMedian_32f_C3R, 3, mask, value, ofThree);
+        for (const Size2D mask : {Size2D{1, 5}, {5, 1}}) check<float>(kroiFilterMedian_32f_C4R, 4, mask, value, ofFive);
+        for (const Size2D mask : {Size2D{1, 7}, {3, 5}, {7, 9}})
+            check<float>(kroiFilterMedian_32f_C3R, 3, mask, value, byExchanges);
+    }
+}
+
+TEST(Median, KeepsDenormalsThatTheCallerFlushes) {
+    const double row[] = {3e-320, 1e-320, 2e-320};
+    double median = 0;
+    Block buffer(608);
+    _MM_SET_DENORMALS_ZERO_MODE(_MM_DENORMALS_ZERO_ON);
+    kroiFilterMedian_64f_C1R(row, 24, &median, 8, {1, 1}, {3, 1}, {0, 0}, buffer);
+    EXPECT_EQ(_MM_GET_DENORMALS_ZERO_MODE(), _MM_DENORMALS_ZERO_ON);
+    _MM_SET_DENORMALS_ZERO_MODE(_MM_DENORMALS_ZERO_OFF);
+    EXPECT_EQ(median, 2e-320);
+}
+
+TEST(Median, ChecksInOrder) {
+    float from[21] = {}, to[3];
+    const auto floats = kroiFilterMedian_32f_C3R;
+    EXPECT_EQ(floats(from, 0, nullptr, 1, {0, 1}, {2, 1}, {3, 0}, nullptr), StatusNullPointer);
+    EXPECT_EQ(floats(from, 0, to, 1, {0, 1}, {2, 1}, {3, 0}, nullptr), StatusBadSize);
+    EXPECT_EQ(floats(from, 0, to, 1, {1, 1}, {2, 1}, {3, 0}, nullptr), StatusBadStep);
+    EXPECT_EQ(floats(from, 1, to, 1, {1, 1}, {2, 1}, {3, 0}, nullptr), StatusBadMaskSize);
+    EXPECT_EQ(floats(from, 1, to, 1, {1, 1}, {3, 1}, {3, 0}, nullptr), StatusBadAnchor);
+    EXPECT_EQ(floats(from, 83, to, 1, {1, 1}, {7, 1}, {0, 0}, nullptr), StatusBadStep);
+    EXPECT_EQ(floats(from, 84, to, 1, {1 << 30, 1}, {1, 1}, {0, 0}, nullptr), StatusBadStep);
+    EXPECT_EQ(floats(from, 84, to, 1, {1, 1}, {7, 1}, {0, 0}, nullptr), StatusNullPointer);
+    EXPECT_EQ(floats(from, 60, to, 1, {1, 1}, {5, 1}, {0, 0}, nullptr), StatusOk);
+    double pixel = 0;
+    EXPECT_EQ(kroiFilterMedian_64f_C1R(&pixel, 8, &pixel, 8, {0, 1}, {1, 1}, {0, 0}, nullptr), StatusNullPointer);
+}
+
+TEST(Median, BufferSizes) {
+    int bytes = 0;
+    EXPECT_EQ(kroiFilterMedianGetBufferSize_32f({9, 9}, {3, 5}, 4, &bytes), StatusOk);
+    EXPECT_EQ(bytes, 60);
+    EXPECT_EQ(kroiFilterMedianGetBufferSize_64f({9, 9}, {3, 5}, 1, &bytes), StatusOk);
+    EXPECT_EQ(bytes, 2240);
+    for (const auto query : {kroiFilterMedianGetBufferSize_32f, kroiFilterMedianGetBufferSize_64f}) {
+        EXPECT_EQ(query({0, 1}, {2, 1}, 2, nullptr), StatusNullPointer);
+        EXPECT_EQ(query({0, 1}, {2, 1}, 2, &bytes), StatusBadSize);
+        EXPECT_EQ(query({1, 1}, {2, 1}, 2, &bytes), StatusBadMaskSize);
+        EXPECT_EQ(query({1, 1}, {1, 1}, 2, &bytes), StatusUnsupportedChannels);
+        EXPECT_EQ(query({1, 1}, {32769, 32769}, 1, &bytes), StatusSizeTooLarge);
+    }
+}
+
+TEST(Median, RunsCleanly) {
+    for (const int side : {3, 11, 13, 47}) {
+        Image<double> src(side, side, 1, gapless);
+        Block buffer(136 * side * side + 200);
+        double median;
+        EXPECT_TRUE(runsCleanly([&] {
+            kroiFilterMedian_64f_C1R(src.data(), src.step(), &median, 8, {1, 1}, {side, side}, {0, 0}, buffer);
+        }));
+    }
+}
+
+}  // namespace

@@ -1,0 +1,211 @@
+#include <kro/median.h>
+
+#include "reference.h"
+
+using namespace test;
+using q6::AC4, q6::C1, q6::C3, q6::C4, q6::Layout;
+
+namespace {
+
+template <class T> int bufferSize(Size2D size, Size2D mask, int channels = 1) {
+    int bytes = -1;
+    EXPECT_EQ(kroiFilterMedianBorderGetBufferSize(size, mask, q6::dataTypeOf<T>, channels, &bytes), StatusOk);
+    return bytes;
+}
+
+enum class Way { apart, inPlace, upsideDown };
+struct Case {
+    Size2D size, mask;
+    unsigned border;
+    Way way = Way::apart;
+    bool hasFewValues = false;
+};
+
+// The source holds the region and its readable sides, and nothing more.
+template <class T, Layout layout, class Function> void check(Function function, Case c) {
+    const auto [size, mask, border, way, hasFewValues] = c;
+    SCOPED_TRACE(testing::Message() << "mask " << mask.width << "x" << mask.height << ", border " << border << ", way "
+                                    << int(way) << ", " << layout.written << " of " << layout.channels << " channels");
+    const int reachX = mask.width / 2, reachY = mask.height / 2;
+    const int left = border & BorderInMemLeft ? reachX : 0, right = border & BorderInMemRight ? reachX : 0;
+    const int top = border & BorderInMemTop ? reachY : 0, bottom = border & BorderInMemBottom ? reachY : 0;
+    const Placement placement = layout.channels == 1 ? wholeSteps[1] : odd;
+    Image<T> src(left + size.width + right, top + size.height + bottom, layout.channels, placement);
+    Image<T> dst(size.width, size.height, layout.channels, placement);
+    src.fillRandom(size.width + mask.height);
+    dst.fillRandom(1);
+    if (hasFewValues) src.fill([&](int x, int y, int ch) { return 100 + x / 9 + (int(src.get(x, y, ch)) & 3); });
+    const Constants<T> value(layout.written, [next = 90]() mutable { return next += 11; });
+
+    const auto seen = [&](int x, int y, int channel) {
+        const int column = std::clamp(x, 0, src.width - 1), row = std::clamp(y, 0, src.height - 1);
+        if ((column != x || row != y) && (c.border & 15) == BorderConstant) return value[channel];
+        return src.get(column, c.way == Way::upsideDown ? src.height - 1 - row : row, channel);
+    };
+    const Image<T> expected = withChannels(dst, layout.written, [&](int x, int y, int channel) {
+        return middleOf(
+            windowOf(c.mask, [&](int i, int j) { return seen(left + x + i - reachX, top + y + j - reachY, channel); }));
+    });
+
+    Block buffer(bufferSize<T>(size, mask, layout.channels));
+    T* const first = pixelAt(src, left, way == Way::upsideDown ? src.height - 1 - top : top);
+    const int step = way == Way::upsideDown ? -src.step() : src.step();
+    if (way == Way::inPlace) {
+        Image<T> whole = src;
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x) whole.set(left + x, top + y, 0, expected.get(x, y));
+        ASSERT_EQ(function(first, step, first, step, size, mask, border, value, buffer), StatusOk);
+        EXPECT_TRUE(sameBits(src, whole));
+    } else {
+        ASSERT_EQ(function(first, step, dst.data(), dst.step(), size, mask, border, value, buffer), StatusOk);
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
+template <class T, Layout layout, class Function> void checkAllKernels(Function function) {
+    const Size2D masks[] = {{1, 1},  {1, 3},  {1, 5},  {1, 7},  {3, 1},  {5, 1},   {7, 1}, {3, 3},
+                            {3, 5},  {5, 3},  {5, 5},  {7, 7},  {9, 9},  {11, 11}, {5, 7}, {7, 5},
+                            {3, 15}, {45, 1}, {47, 1}, {1, 47}, {11, 7}, {15, 19}};
+    std::mt19937 random(layout.channels + sizeof(T));
+    for (const Size2D mask : masks) {
+        for (int turn = 0; turn < 6; ++turn) {
+            const Size2D size = {widths[random() % 12], int(1 + random() % 11)};
+            const unsigned border = (turn % 2 ? BorderConstant : BorderReplicate) | (random() & 0xF0);
+            const Way way = turn % 3 == 1 && layout.channels > 1 ? Way::apart : Way(turn % 3);
+            check<T, layout>(function, {size, mask, border, way, turn > 3});
+        }
+        // Too large to be copied whole, and wider than the kernels' bands.
+        if (mask.width * mask.height > 121) continue;
+        const Size2D wide = {int(700 / sizeof(T) / layout.channels), 13};
+        const unsigned border = BorderReplicate | (random() & random() & 0xF0);
+        check<T, layout>(function, {wide, mask, border, layout.channels == 1 ? Way::inPlace : Way::upsideDown});
+    }
+}
+
+TEST(MedianBorder, OneChannel) {
+    checkAllKernels<uint8_t, C1>(kroiFilterMedianBorder_8u_C1R);
+    checkAllKernels<uint16_t, C1>(kroiFilterMedianBorder_16u_C1R);
+    checkAllKernels<int16_t, C1>(kroiFilterMedianBorder_16s_C1R);
+    checkAllKernels<float, C1>(kroiFilterMedianBorder_32f_C1R);
+}
+
+TEST(MedianBorder, SeveralChannels) {
+    checkAllKernels<uint8_t, C3>(kroiFilterMedianBorder_8u_C3R);
+    checkAllKernels<uint8_t, AC4>(kroiFilterMedianBorder_8u_AC4R);
+    checkAllKernels<uint16_t, C4>(kroiFilterMedianBorder_16u_C4R);
+    checkAllKernels<int16_t, C3>(kroiFilterMedianBorder_16s_C3R);
+    checkAllKernels<int16_t, AC4>(kroiFilterMedianBorder_16s_AC4R);
+    const Case bands = {{9, 300}, {5, 5}, BorderConstant};
+    check<uint8_t, C4>(kroiFilterMedianBorder_8u_C4R, bands);
+    check<uint16_t, C3>(kroiFilterMedianBorder_16u_C3R, bands);
+    check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, bands);
+    check<int16_t, C4>(kroiFilterMedianBorder_16s_C4R, bands);
+}
+
+TEST(MedianBorder, LargeMasks) {
+    const Case cases[] = {{{130, 20}, {17, 17}, BorderReplicate, Way::inPlace},
+                          {{60, 70}, {7, 9}, BorderConstant, Way::apart, true},
+                          {{9, 4}, {119, 255}, BorderConstant},
+                          {{40, 3}, {121, 3}, BorderInMem, Way::inPlace},
+                          {{2, 90}, {1, 701}, BorderInMem},
+                          {{12, 9}, {45, 47}, BorderInMem},
+                          {{14, 2}, {125, 41}, BorderInMem},
+                          {{14, 2}, {125, 41}, BorderInMem, Way::upsideDown, true}};
+    for (const Case& c : cases) {
+        check<uint8_t, C1>(kroiFilterMedianBorder_8u_C1R, c);
+        check<int16_t, C1>(kroiFilterMedianBorder_16s_C1R, c);
+        check<float, C1>(kroiFilterMedianBorder_32f_C1R, c);
+    }
+    check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {71, 71}, BorderInMem});
+}
+
+TEST(MedianBorder, NaNSpoilsNoOtherWindow) {
+    for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {9, 1}, {1, 9}, {7, 7}, {13, 11}}) {
+        Image<float> src(30, 30, 1, gapless), clean(30, 30, 1, gapless), dst = clean;
+        Block buffer(bufferSize<float>(src.size(), mask));
+        const auto filter = [&](Image<float>& to) {
+            kroiFilterMedianBorder_32f_C1R(src.data(), 120, to.data(), 120, src.size(), mask, BorderReplicate, 0,
+                                           buffer);
+        };
+        src.fillRandom(2);
+        filter(clean);
+        src.set(9, 9, 0, NAN);
+        filter(dst);
+        const auto expected = withChannels(clean, 1, [&](int x, int y, int) {
+            const bool seesNaN = std::abs(x - 9) <= mask.width / 2 && std::abs(y - 9) <= mask.height / 2;
+            return seesNaN ? dst.get(x, y) : clean.get(x, y);
+        });
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
+TEST(MedianBorder, NaNKeepsItsPlaceInAColumn) {
+    const auto medianOf = [](std::array<float, 7> column) {
+        float median = 0;
+        Block buffer(bufferSize<float>({1, 1}, {1, 7}));
+        kroiFilterMedianBorder_32f_C1R(&column[3], 4, &median, 4, {1, 1}, {1, 7}, BorderInMem, 0, buffer);
+        return median;
+    };
+    EXPECT_TRUE(std::isnan(medianOf({1, 2, 3, NAN, 5, 6, 7})));
+    EXPECT_EQ(medianOf({1, 2, 3, 5, 6, 7, NAN}), 5);
+    EXPECT_TRUE(std::signbit(medianOf({0, -0.0f, 0, -0.0f, 1, 2, 3})));
+}
+
+TEST(MedianBorder, BufferSizes) {
+    EXPECT_EQ(bufferSize<uint8_t>({100, 10}, {5, 5}), 2528);
+    EXPECT_EQ(bufferSize<uint8_t>({10, 10}, {1, 1}), 96);
+    EXPECT_EQ(bufferSize<uint8_t>({6, 10}, {5, 5}), 576);
+    EXPECT_EQ(bufferSize<uint8_t>({5, 10}, {5, 5}), 448);
+    EXPECT_EQ(bufferSize<uint8_t>({640, 480}, {35, 19}), 423680);
+    EXPECT_EQ(bufferSize<int16_t>({1000, 5}, {7, 7}), 50784);
+    EXPECT_EQ(bufferSize<float>({640, 480}, {23, 27}), 383552);
+    EXPECT_EQ(bufferSize<float>({1, 1}, {25, 25}), 33792 + 1600 + 2528);
+    EXPECT_EQ(bufferSize<float>({1, 1}, {1, 51}), 20896 + 3264 + 224);
+    EXPECT_EQ(bufferSize<int16_t>({640, 480}, {3, 5}, 3), 23256);
+    EXPECT_EQ(bufferSize<int16_t>({640, 480}, {7, 7}, 4), 46920);
+
+    int bytes = 7;
+    const auto query = kroiFilterMedianBorderGetBufferSize;
+    EXPECT_EQ(query({0, 1}, {2, 2}, DataType64f, 2, nullptr), StatusNullPointer);
+    EXPECT_EQ(query({0, 1}, {2, 2}, DataType64f, 2, &bytes), StatusBadSize);
+    EXPECT_EQ(query({1, 1}, {4, 5}, DataType64f, 2, &bytes), StatusBadMaskSize);
+    EXPECT_EQ(query({1, 1}, {3, 3}, DataType64f, 2, &bytes), StatusUnsupportedChannels);
+    EXPECT_EQ(query({1, 1}, {3, 3}, DataType32f, 3, &bytes), StatusUnsupportedDataType);
+    EXPECT_EQ(bytes, 7);
+    EXPECT_EQ(query({INT32_MAX, INT32_MAX}, {INT32_MAX, INT32_MAX}, DataType32f, 1, &bytes), StatusSizeTooLarge);
+    EXPECT_EQ(bytes, 0);
+}
+
+TEST(MedianBorder, ChecksInOrder) {
+    int16_t from[4] = {}, to[4];
+    uint8_t buffer[256];
+    const auto one = kroiFilterMedianBorder_16s_C1R;
+    EXPECT_EQ(one(from, 3, to, 2, {0, 1}, {2, 1}, BorderMirror, 0, nullptr), StatusNullPointer);
+    EXPECT_EQ(one(from, 3, to, 2, {0, 1}, {2, 1}, BorderMirror, 0, buffer), StatusBadSize);
+    EXPECT_EQ(one(from, 2, to, -3, {1, 1}, {2, 1}, BorderMirror, 0, buffer), StatusStepNotMultiple);
+    EXPECT_EQ(one(from, 0, to, 2, {1, 1}, {-1, 1}, BorderMirror, 0, buffer), StatusBadMaskSize);
+    for (const unsigned border : {0x00, 0x03, 0x30, 0xF3, 0x101})
+        EXPECT_EQ(one(from, 2, to, 2, {1, 1}, {1, 1}, border, 0, buffer), StatusBadBorder);
+    const auto three = kroiFilterMedianBorder_16s_C3R;
+    EXPECT_EQ(three(from, 3, to, 3, {1, 1}, {1, 1}, 0x106, nullptr, buffer), StatusBadBorder);
+    EXPECT_EQ(three(from, 3, to, 3, {1, 1}, {1, 1}, 0xF6, nullptr, buffer), StatusNullPointer);
+    EXPECT_EQ(three(from, 3, to, 3, {1, 1}, {3, 3}, BorderReplicate, nullptr, buffer), StatusOk);
+}
+
+template <class T, class Function> void checkRunsCleanly(Function function) {
+    for (const int side : {3, 5, 7, 9, 11, 13, 65}) {
+        Image<T> image(70, 70, 1, gapless);
+        const Size2D mask = {side, side};
+        Block buffer(bufferSize<T>(image.size(), mask));
+        T* const pixels = image.data();
+        EXPECT_TRUE(runsCleanly([&] {
+            function(pixels, image.step(), pixels, image.step(), image.size(), mask, BorderConstant, 1, buffer);
+        })) << side;
+    }
+}
+TEST(MedianBorder, RunsCleanly) {
+    checkRunsCleanly<uint8_t>(kroiFilterMedianBorder_8u_C1R);
+    checkRunsCleanly<float>(kroiFilterMedianBorder_32f_C1R);
+}
+
+}  // namespace
