@@ -49,7 +49,7 @@ StatusCode kroiFilterMedianBorderGetBufferSize(Size2D roiSize, Size2D maskSize, 
  * its place and sorts the numbers around them, so the result is NaN when the mask's centre is; 64f ranks -0 before +0,
  * and a NaN beyond the infinity of its sign.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: a side of the mask is even or below 1.
- * StatusBadAnchor: it lies outside the mask. 32f also StatusBadStep: srcStep is less than the row that the masks see. */
+ * StatusBadAnchor: it lies outside the mask. 32f also StatusBadStep: srcStep is less than the row the masks see. */
 StatusCode kroiFilterMedian_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, Size2D maskSize, Point2D anchor, uint8_t* pBuffer);
 StatusCode kroiFilterMedian_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D dstRoiSize, Size2D maskSize, Point2D anchor, uint8_t* pBuffer);
 StatusCode kroiFilterMedian_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D dstRoiSize, Size2D maskSize, Point2D anchor, uint8_t* pBuffer);
