@@ -1,4 +1,4 @@
-/* Resizing: nearest neighbours, linear, cubic and Lanczos interpolation, and a filter that also smooths what it shrinks.
+/* Resizing: nearest neighbours, linear, cubic and Lanczos interpolation, and a filter that smooths what it shrinks.
  * kro/types.h explains names, arguments and the common statuses.
  *
  * A record holds the tables for one pair of sizes and one interpolation, and serves any number of calls:
@@ -148,11 +148,11 @@ StatusCode kroiResizeNearest_32f_C3R_L(const float* pSrc, int64_t srcStep, float
 StatusCode kroiResizeNearest_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);
 
 /* Linear interpolation of 2 x 2 pixels. `border` says what taps see beyond the whole source: BorderReplicate,
- * BorderMirror or BorderMirrorRepeat, with the sides that are in memory, or BorderInMem. The _L functions do not mirror.
- * pBorderValue is not read.
+ * BorderMirror or BorderMirrorRepeat, with the sides that are in memory, or BorderInMem. The _L functions do not
+ * mirror. pBorderValue is not read.
  * Accurate records compute in single precision (64f in double), and round integers in the caller's rounding mode; only
- * 16-bit images that are halved both ways, without BorderMirror, are always rounded to nearest. Fast records have weights
- * of 14 bits and round halves up; pixels with a tap in the border are rounded apart, and may differ by one.
+ * 16-bit images that are halved both ways, without BorderMirror, are always rounded to nearest. Fast records have
+ * weights of 14 bits and round halves up; pixels with a tap in the border are rounded apart, and may differ by one.
  * Statuses: StatusBadBorder, then those of nearest neighbours. */
 StatusCode kroiResizeLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);

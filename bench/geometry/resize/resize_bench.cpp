@@ -34,6 +34,7 @@ void resize(benchmark::State& state) {
 #define RESIZE(name, T, channels, interpolation, mode)                                           \
     BENCHMARK(resize<T, channels, interpolation, Hint##mode, kroiResize##name##_C##channels##R>) \
         ->Name("Resize" #name "_C" #channels "R/" #mode)                                         \
+        ->Args({640, 360})                                                                       \
         ->Args({854, 480})                                                                       \
         ->Args({1920, 1080})                                                                     \
         ->Args({160, 90})
@@ -68,4 +69,9 @@ void filter(benchmark::State& state) {
     relativeToCopy(state, src.pixels.size(),
                    [&] { kroiResizeFilter_8u_C1R(src.data(), src.step, size, dst.data(), to.width, to, spec); });
 }
-BENCHMARK(filter)->Name("ResizeFilter_8u_C1R/Lanczos")->Args({854, 480})->Args({1920, 1080})->Args({160, 90});
+BENCHMARK(filter)
+    ->Name("ResizeFilter_8u_C1R/Lanczos")
+    ->Args({640, 360})
+    ->Args({854, 480})
+    ->Args({1920, 1080})
+    ->Args({160, 90});

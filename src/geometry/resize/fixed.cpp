@@ -82,6 +82,7 @@ template <int taps>
     });
 }
 
+// Four and six rows: two at a time, interleaved.
 template <size_t taps>
 [[gnu::noinline]] void fixedColumnPass(uint8_t* dst, const std::array<const int16_t*, taps>& rows,
                                        const int16_t* weights, int64_t count) {
