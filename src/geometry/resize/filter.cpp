@@ -6,7 +6,7 @@
 
 #include "frame/export.h"
 #include "kernels/row/copy.h"
-#include "simd/four.h"
+#include "simd/reorder.h"
 
 namespace q6::resize {
 

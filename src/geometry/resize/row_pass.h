@@ -8,7 +8,7 @@
 #include "geometry/resize/block.h"
 #include "geometry/resize/sums.h"
 #include "simd/few.h"
-#include "simd/four.h"
+#include "simd/reorder.h"
 
 namespace q6::resize {
 
@@ -61,7 +61,8 @@ template <int taps, Zone zone, class T> KRO_INLINE Four filterFourColumns(const 
         const auto firstFour = [&](int i) KRO_INLINE_LAMBDA {
             return loadWidened<float, 4>(at[i]) * Four::load(x.weights + i * taps);
         };
-        const auto t = columnsOf(firstFour(0), firstFour(1), firstFour(2), firstFour(3));
+        std::array t = {firstFour(0), firstFour(1), firstFour(2), firstFour(3)};
+        transposeFour(t[0], t[1], t[2], t[3]);
         if constexpr (taps == 4) {
             return sumAlongRow<1, zone>(t);
         } else {
