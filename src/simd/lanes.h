@@ -14,8 +14,14 @@
 #include <limits>
 #include <type_traits>
 
+// KRO_INLINE_LAMBDA stands behind a lambda's parameters. Instrumented code that is all inlined compiles for minutes.
+#ifdef __SANITIZE_ADDRESS__
+#define KRO_INLINE inline
+#define KRO_INLINE_LAMBDA
+#else
 #define KRO_INLINE [[gnu::always_inline]] inline
-#define KRO_INLINE_LAMBDA __attribute__((always_inline))  // stands behind a lambda's parameters
+#define KRO_INLINE_LAMBDA __attribute__((always_inline))
+#endif
 
 namespace q6 {
 
