@@ -1,0 +1,82 @@
+// Palettes: the low bits of every sample choose an entry of the caller's table.
+#include <kro/lookup.h>
+
+#include <cstring>
+
+#include "composition/lookup/look_up.h"
+#include "frame/export.h"
+#include "kernels/map_image.h"
+
+namespace q6::lookup {
+namespace {
+
+using Bytes24 = Pixel<uint8_t, 3>;
+
+// Up to sixteen bytes are a register, in which one instruction looks up sixteen samples.
+constexpr int mostShuffledBits = 4;
+
+template <Layout layout>
+void shuffle(Size2D size, Rows<uint8_t> dst, Rows<const uint8_t> src, ChannelTables<uint8_t> tables, uint8_t mask) {
+    using Bytes = Lanes<uint8_t, 16>;
+    std::array<Bytes, layout.written> entries;
+    for (int c = 0; c < layout.written; ++c) {
+        entries[c] = 0;
+        std::memcpy(&entries[c], tables[c], mask + 1);
+    }
+    const auto kernel = [=](Bytes samples, Bytes channels) KRO_INLINE_LAMBDA {
+        Bytes result = tableAt(entries[0], samples & mask);
+#pragma GCC unroll 3
+        for (uint8_t c = 1; c < layout.written; ++c)
+            result = select(channels == c, tableAt(entries[c], samples & mask), result);
+        return result;
+    };
+    constexpr uint8_t channelNumbers[] = {0, 1, 2, 3};
+    mapImage<16, layout>(kernel, wide(size), dst, src, Repeated<uint8_t>(channelNumbers, layout));
+}
+
+// The caller's images and tables hold elements of type To; an Entry is one of them, or three bytes.
+template <class From, class To, Layout layout, class Entry = To>
+StatusCode kroiLUTPalette(const From* src, int srcStep, To* dst, int dstStep, Size2D size,
+                          Constants<const To*, layout> table, int bits) {
+    if (anyNull(src, dst, table)) return StatusNullPointer;
+    if (isEmpty(size)) return StatusBadSize;
+    ChannelTables<Entry> tables = {};
+    for (int c = 0; c < layout.written; ++c) {
+        tables[c] = (const Entry*)valuesOf<const To*>(table)[c];
+        if (!tables[c]) return StatusNullPointer;
+    }
+    if (bits < 1 || bits > 8 * int(sizeof(From))) return StatusOutOfRange;
+    const int64_t samples = int64_t(size.width) * layout.channels;
+    if (srcStep < samples * int64_t(sizeof(From)) || dstStep < samples * int64_t(sizeof(Entry))) return StatusBadStep;
+
+    const Rows<const From> from = {src, srcStep};
+    const Rows<Entry> to = rowsOf<Entry>(dst, dstStep);
+    const uint32_t mask = (1u << bits) - 1;
+    if constexpr (sizeof(From) == 1 && sizeof(Entry) == 1) {
+        if (bits <= mostShuffledBits) {
+            shuffle<layout>(size, to, from, tables, uint8_t(mask));
+            return StatusOk;
+        }
+    }
+    if (mask == std::numeric_limits<From>::max()) lookUp<layout>(size, to, from, tables, WholeSample());
+    else lookUp<layout>(size, to, from, tables, LowBits{mask});
+    return StatusOk;
+}
+
+}  // namespace
+
+KRO_EXPORT(kroiLUTPalette_8u_C1R, kroiLUTPalette<uint8_t, uint8_t, C1>)
+KRO_EXPORT(kroiLUTPalette_8u_C3R, kroiLUTPalette<uint8_t, uint8_t, C3>)
+KRO_EXPORT(kroiLUTPalette_8u_C4R, kroiLUTPalette<uint8_t, uint8_t, C4>)
+KRO_EXPORT(kroiLUTPalette_8u_AC4R, kroiLUTPalette<uint8_t, uint8_t, AC4>)
+KRO_EXPORT(kroiLUTPalette_8u24u_C1R, kroiLUTPalette<uint8_t, uint8_t, C1, Bytes24>)
+KRO_EXPORT(kroiLUTPalette_8u32u_C1R, kroiLUTPalette<uint8_t, uint32_t, C1>)
+KRO_EXPORT(kroiLUTPalette_16u_C1R, kroiLUTPalette<uint16_t, uint16_t, C1>)
+KRO_EXPORT(kroiLUTPalette_16u_C3R, kroiLUTPalette<uint16_t, uint16_t, C3>)
+KRO_EXPORT(kroiLUTPalette_16u_C4R, kroiLUTPalette<uint16_t, uint16_t, C4>)
+KRO_EXPORT(kroiLUTPalette_16u_AC4R, kroiLUTPalette<uint16_t, uint16_t, AC4>)
+KRO_EXPORT(kroiLUTPalette_16u8u_C1R, kroiLUTPalette<uint16_t, uint8_t, C1>)
+KRO_EXPORT(kroiLUTPalette_16u24u_C1R, kroiLUTPalette<uint16_t, uint8_t, C1, Bytes24>)
+KRO_EXPORT(kroiLUTPalette_16u32u_C1R, kroiLUTPalette<uint16_t, uint32_t, C1>)
+
+}  // namespace q6::lookup
