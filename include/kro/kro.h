@@ -6,13 +6,16 @@
 #include <kro/block_dct.h>
 #include <kro/borders.h>
 #include <kro/compare.h>
+#include <kro/composition.h>
 #include <kro/convert.h>
 #include <kro/copy.h>
 #include <kro/filters.h>
 #include <kro/fixed_filters.h>
 #include <kro/histograms.h>
+#include <kro/generate.h>
 #include <kro/logic.h>
 #include <kro/median.h>
+#include <kro/lookup.h>
 #include <kro/memory.h>
 #include <kro/mirror.h>
 #include <kro/moments.h>
@@ -25,5 +28,6 @@
 #include <kro/types.h>
 #include <kro/version.h>
 #include <kro/warp.h>
+#include <kro/window.h>
 
 #endif

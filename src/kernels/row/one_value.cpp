@@ -4,8 +4,10 @@
 #include <cmath>
 #include <limits>
 
+#include "frame/image.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/turns.h"
+#include "simd/lanes.h"
 
 namespace q6 {
 namespace {
@@ -86,6 +88,17 @@ double sine(double x, int quarters) {
     return x < 0 ? -sineNear(i - 16 * quarters, r, r, excess) : sineNear(i + 16 * quarters, r, r, excess);
 }
 
+// The logarithm of 2^e m, for doubles and lanes of them. mHead is the first bits of m, b is near 1 / m, and head + tail
+// is -ln b.
+template <class Real> KRO_INLINE Real logarithmOfParts(Real e, Real m, Real mHead, Real b, Real head, Real tail) {
+    const Real r = b * (m - mHead) + (b * mHead - 1);
+    const Real whole = e * 0x1.62e42fefa38p-1 + head, sum = whole + r, error = r - (sum - whole);
+    const Real square = r * r;
+    return sum + (((error + (e * 5.497923018708371e-14 + tail)) +
+                   square * square * ((r * 0.2 - 0.16666772842235003 * square) + square * r * (1.0 / 7))) +
+                  square * ((r * (1.0 / 3) - 0.5) - square * 0.25));
+}
+
 }  // namespace
 
 // e^x = 2^(n / 64) e^r.
@@ -127,13 +140,33 @@ double krosLogOne(double x) {
     const double m = std::bit_cast<double>((pattern & fractionMask) | std::bit_cast<uint64_t>(1.0));
     const double mHead = std::bit_cast<double>(std::bit_cast<uint64_t>(m) & ~(fractionMask >> 7));
     const int i = int(256 / m + 0.5) - 128;
-    const double b = (128 + i) / 256.0, r = b * (m - mHead) + (b * mHead - 1);
-    const auto [head, tail] = logarithms[i];
-    const double whole = e * 0x1.62e42fefa38p-1 + head, sum = whole + r, error = r - (sum - whole);
-    const double square = r * r;
-    return sum + (((error + (e * 5.497923018708371e-14 + tail)) +
-                   square * square * ((r * 0.2 - 0.16666772842235003 * square) + square * r * (1.0 / 7))) +
-                  square * ((r * (1.0 / 3) - 0.5) - square * 0.25));
+    return logarithmOfParts<double>(e, m, mHead, (128 + i) / 256.0, logarithms[i].head, logarithms[i].tail);
+}
+
+// In two passes, since the processor cannot overlap enough of the steps if each waits for a division and then a table.
+void logarithmsOfNormals(const double* src, double* dst, int64_t length) {
+    using Doubles = Lanes<double, 4>;
+    using Patterns = Lanes<uint64_t, 4>;
+    const auto mAt = [=](int64_t i) {
+        return (Patterns::load(src + i) & fractionMask) | std::bit_cast<uint64_t>(1.0);
+    };
+    for (int64_t i = 0; i < length; i += 4) truncateToInt(256.0 / bitsAs<double>(mAt(i)) + 0.5).store(dst + i);
+
+    for (int64_t i = 0; i < length; i += 4) {
+        const auto* const b256 = (const int32_t*)(dst + i);
+        const auto entry = [=](int lane) -> const Logarithm& {
+            return logarithms[load(b256 + lane) - 128];
+        };
+        const auto column = [=](double Logarithm::*part) KRO_INLINE_LAMBDA {
+            return eachRegister<Doubles>(
+                [=](int r) { return _mm_setr_pd(entry(2 * r).*part, entry(2 * r + 1).*part); });
+        };
+        const Patterns exponents = (Patterns::load(src + i) >> fractionBits) | std::bit_cast<uint64_t>(0x1p52);
+        const Doubles e = bitsAs<double>(exponents) - (0x1p52 + exponentBias);
+        const Doubles m = bitsAs<double>(mAt(i)), mHead = bitsAs<double>(mAt(i) & ~(fractionMask >> 7));
+        const Doubles b = widen<double>(Lanes<int32_t, 4>::load(b256)) * (1.0 / 256);
+        logarithmOfParts(e, m, mHead, b, column(&Logarithm::head), column(&Logarithm::tail)).store(dst + i);
+    }
 }
 
 double krosSinOne(double x) { return std::fabs(x) < infinity ? sine(x, 0) : x * -0.0; }

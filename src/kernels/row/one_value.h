@@ -35,6 +35,9 @@ double krosCosOne(double x);
 double krosPowOne(double x, double y);  // x^y; a power of two is exact
 float krosPowOneF(float x, float y);
 
+// krosLogOne of positive normal values: the same bits, in less time. The length is a multiple of four; not in place.
+void logarithmsOfNormals(const double* src, double* dst, int64_t length);
+
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
 extern const std::array<double, 256> powersOfTwoBy256;  // 2^(i / 256)
 inline float krosExpOneF(float x) {

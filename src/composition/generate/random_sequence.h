@@ -1,0 +1,77 @@
+// The random numbers of all noise: a subtract-with-borrow sequence, which the seed starts, plus a linear congruential
+// one, which always starts alike.
+#pragma once
+
+#include "frame/image.h"
+#include "simd/lanes.h"
+
+namespace q6::generate {
+
+class RandomSequence {
+public:
+    explicit RandomSequence(uint32_t seed) : newest(seed), second(next(seed)), third(next(second)) {}
+
+    // The seed for the next call. It does not go on with the same sequence.
+    uint32_t seed() const { return newest; }
+
+    // The next `count` numbers, all 32-bit patterns equally likely. The array is filled up to a multiple of `step`
+    // with numbers that mean nothing.
+    static constexpr int step = 16;
+    void draw(int32_t* numbers, int count) {
+        if (count < 1) return;
+        Block(0).store(numbers + (count - 1) / step * step);
+        subtractWithBorrow(numbers, count);
+        addCongruential(numbers, count);
+    }
+
+private:
+    using Block = Lanes<uint32_t, step>;
+    static constexpr uint32_t multiplier = 69069, increment = 1013904243;
+    static constexpr uint32_t next(uint32_t x) { return multiplier * x + increment; }
+
+    // i + 1 steps of the congruential sequence are one step with these.
+    struct Leaps {
+        uint32_t multipliers[step] = {multiplier}, increments[step] = {increment};
+        constexpr Leaps() {
+            for (int i = 1; i < step; ++i) {
+                multipliers[i] = multipliers[i - 1] * multiplier;
+                increments[i] = next(increments[i - 1]);
+            }
+        }
+    };
+
+    void subtractWithBorrow(int32_t* __restrict numbers, int count) {
+        constexpr uint32_t belowModulus = 18;  // the modulus is 2^32 - 18
+#pragma GCC unroll 6
+        for (int i = 0; i < count; ++i) {
+            uint32_t difference = second - third;
+            asm("" : "+r"(difference));  // the borrow is known last, and must not be added first
+            difference += borrow;
+            borrow = uint32_t(int32_t(difference) >> 31);
+            third = second;
+            second = newest;
+            newest = difference - (borrow & belowModulus);
+            numbers[i] = int32_t(newest);
+        }
+    }
+
+    void addCongruential(int32_t* __restrict numbers, int count) {
+        static constexpr Leaps leaps;
+        Block values = Block::load(leaps.multipliers) * congruential + Block::load(leaps.increments);
+        int i = 0;
+        for (;; i += step) {
+            (Block::load(numbers + i) + values).store(numbers + i);
+            if (i + step >= count) break;
+            values = values * leaps.multipliers[step - 1] + leaps.increments[step - 1];
+        }
+        uint32_t last[step];
+        values.store(last);
+        congruential = last[count - 1 - i];
+    }
+
+    uint32_t newest, second, third;
+    uint32_t borrow = ~0u;  // 0 or -1
+    uint32_t congruential = 0x436CBAE9;
+};
+
+}  // namespace q6::generate
