@@ -1,8 +1,8 @@
 /* Two images laid over each other: by their alphas, or by a key colour.
  * kro/types.h explains names, arguments and the common statuses.
  *
- * The first image is the foreground. An alpha of 0 is transparent; opaque is the largest value of an integer type, and 1
- * in floats. Composed colours are always premultiplied: they are not divided by the composed alpha.
+ * The first image is the foreground. An alpha of 0 is transparent; opaque is the largest value of an integer type, and
+ * 1 in floats. Composed colours are always premultiplied: they are not divided by the composed alpha.
  *
  * Two layouts are special to this area. AC1 is an image of alphas alone. AP4 is an array of four planes with one step,
  * of which the last holds the alphas; none may be null. In AC4 the families say what becomes of the fourth channel.

@@ -39,8 +39,9 @@ StatusCode kroiLUT_GetSize(InterpolationType interpolation, DataType dataType, C
  * the type's range, or begins above it, that input (the largest) takes the value of the piece's lower level.
  * Levels should increase. Where pieces overlap, the last one holds for integers and the first for floats; nearest 16u
  * and 16s tables of C1 and C3 may choose another in regions of up to 4096 pixels.
- * Statuses: StatusNullPointer, StatusBadSize. StatusBadInterpolation: none of the above. StatusBadChannel: `channels` is
- * no ChannelCode. StatusTooFewLutLevels: a channel has fewer than two. After an error the record must not be used. */
+ * Statuses: StatusNullPointer, StatusBadSize. StatusBadInterpolation: none of the above. StatusBadChannel: `channels`
+ * is no ChannelCode. StatusTooFewLutLevels: a channel has fewer than two. After an error the record must not be
+ * used. */
 StatusCode kroiLUT_Init_8u(InterpolationType interpolation, ChannelCode channels, Size2D roiSize, const int32_t* const pValues[], const int32_t* const pLevels[], const int nLevels[], LutSpec* pSpec);
 StatusCode kroiLUT_Init_16u(InterpolationType interpolation, ChannelCode channels, Size2D roiSize, const int32_t* const pValues[], const int32_t* const pLevels[], const int nLevels[], LutSpec* pSpec);
 StatusCode kroiLUT_Init_16s(InterpolationType interpolation, ChannelCode channels, Size2D roiSize, const int32_t* const pValues[], const int32_t* const pLevels[], const int nLevels[], LutSpec* pSpec);

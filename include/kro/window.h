@@ -1,7 +1,7 @@
 /* Windows: an image multiplied by weights that fall from its middle to its edges, as before a Fourier transform.
  * kro/types.h explains names, arguments and the common statuses.
  *
- * The window of a row or column of n pixels is 1 - |2 i / (n - 1) - 1| for Bartlett and 0.54 - 0.46 cos(2 pi i / (n - 1))
+ * With t going from 0 to 1 along a row or column, its window is 1 - |2 t - 1| for Bartlett and 0.54 - 0.46 cos(2 pi t)
  * for Hamming. Round windows depend on r, the distance from the middle, which is 1 on the ellipse that fits the region;
  * only the middle row of an odd height and the middle column of an odd width take the window of a row or column.
  * Products are computed in floats, and integers rounded in the caller's mode.

@@ -98,7 +98,7 @@ StatusCode kroiAlphaCompColorKey(const uint8_t* src1, int src1Step, uint8_t alph
                                  uint8_t alpha2, uint8_t* dst, int dstStep, Size2D size, const uint8_t colorKey[4],
                                  AlphaType type) {
     if (const StatusCode status = check(anyNull(src1, src2, dst, colorKey), size, type, operations)) return status;
-    const auto compose = picked<operations>(type, []<AlphaType each>() { return &composeAroundKey<each>; });
+    const auto compose = chosenFor<operations>(type, []<AlphaType each>() { return &composeAroundKey<each>; });
     const uint32_t key = load((const uint32_t*)colorKey);
     compose(wide(size), {dst, dstStep}, {src1, src1Step}, alpha1, {src2, src2Step}, alpha2, key);
     return StatusOk;

@@ -33,7 +33,7 @@ inline StatusCode check(bool lacksImage, Size2D size, unsigned type, unsigned ty
 }
 
 // What `pick` answers for a type that is only known at run time: pick<type>() is asked for each of them.
-template <int types = alphaTypes, class Pick> auto picked(AlphaType type, Pick) {
+template <int types = alphaTypes, class Pick> auto chosenFor(AlphaType type, Pick) {
     static constexpr auto table = []<int... i>(std::integer_sequence<int, i...>) {
         return std::array{Pick().template operator()<AlphaType(i)>()...};
     }
@@ -55,7 +55,7 @@ template <class Kernels, class T = typename Kernels::Element>
 StatusCode composeAlphas(const T* src1, int src1Step, const T* src2, int src2Step, T* dst, int dstStep, Size2D size,
                          AlphaType type) {
     if (const StatusCode status = check(anyNull(src1, src2, dst), size, type)) return status;
-    const auto row = picked(type, []<AlphaType each>() {
+    const auto row = chosenFor(type, []<AlphaType each>() {
         if constexpr (operationOf(each) == AlphaAtop) return &secondAlphas<T>;
         else return &Kernels::template alphas<premultipliedTwin(each)>;
     });
@@ -68,7 +68,7 @@ template <class Kernels, class T = typename Kernels::Element>
 StatusCode composePixels(const T* src1, int src1Step, const T* src2, int src2Step, T* dst, int dstStep, Size2D size,
                          AlphaType type) {
     if (const StatusCode status = check(anyNull(src1, src2, dst), size, type)) return status;
-    const auto row = picked(type, []<AlphaType each>() { return &Kernels::template pixels<each>; });
+    const auto row = chosenFor(type, []<AlphaType each>() { return &Kernels::template pixels<each>; });
     const int64_t length = int64_t(size.width) * 4;
     for (int64_t y = 0; y < size.height; ++y)
         row(length, rowBelow(dst, y * dstStep), rowBelow(src1, y * src1Step), rowBelow(src2, y * src2Step));
@@ -85,7 +85,7 @@ StatusCode composePlanes(const T* const src1[4], int src1Step, const T* const sr
                          int dstStep, Size2D size, AlphaType type) {
     const bool lacksImage = lacksPlane(src1) || lacksPlane(src2) || lacksPlane(dst);
     if (const StatusCode status = check(lacksImage, size, type)) return status;
-    const auto row = picked(type, []<AlphaType each>() { return &Kernels::template plane<each>; });
+    const auto row = chosenFor(type, []<AlphaType each>() { return &Kernels::template plane<each>; });
     const Rows<const T> a1 = {src1[alphaPlane], src1Step}, a2 = {src2[alphaPlane], src2Step};
     for (int plane = 0; plane < alphaPlane; ++plane) {
         const Rows<const T> c1 = {src1[plane], src1Step}, c2 = {src2[plane], src2Step};
@@ -106,7 +106,8 @@ template <class Kernels, Layout layout, class T = typename Kernels::Element>
 StatusCode composeConstant(const T* src1, int src1Step, T alpha1, const T* src2, int src2Step, T alpha2, T* dst,
                            int dstStep, Size2D size, AlphaType type) {
     if (const StatusCode status = check(anyNull(src1, src2, dst), size, type)) return status;
-    const auto row = picked(type, []<AlphaType each>() { return &Kernels::template constant<each, shared<layout>>; });
+    const auto row =
+        chosenFor(type, []<AlphaType each>() { return &Kernels::template constant<each, shared<layout>>; });
     const Rows<const T> first = {src1, src1Step};
     const Rows<const T> second = showsSecond(type) ? Rows<const T>{src2, src2Step} : first;  // else it is never read
     const int64_t length = int64_t(size.width) * layout.channels;
