@@ -7,13 +7,9 @@ namespace {
 
 template <class F> using Four = Lanes<F, 4>;
 
-template <class F> KRO_INLINE Four<F> between(Four<F> from, Four<F> to, Four<F> fraction) {
-    return from + fraction * (to - from);
-}
-
 // The left and the right taps of one row.
 template <class F> struct Sides { Four<F> left, right; };
-template <class F> KRO_INLINE Sides<F> between(Sides<F> top, Sides<F> bottom, Four<F> fraction) {
+template <class F> KRO_INLINE Sides<F> betweenRows(Sides<F> top, Sides<F> bottom, Four<F> fraction) {
     return {between(top.left, bottom.left, fraction), between(top.right, bottom.right, fraction)};
 }
 
@@ -63,7 +59,7 @@ KRO_INLINE Four<F> fourPixels(const Source& source, const Cells<F>& cells, int i
             return {gathered(a.at(0, row), b.at(0, row), c.at(0, row), d.at(0, row)),
                     gathered(a.at(1, row), b.at(1, row), c.at(1, row), d.at(1, row))};
     };
-    const Sides<F> columns = between(sidesOf(0), sidesOf(1), Four<F>::load(cells.y.fraction + i));
+    const Sides<F> columns = betweenRows(sidesOf(0), sidesOf(1), Four<F>::load(cells.y.fraction + i));
     return between(columns.left, columns.right, Four<F>::load(cells.x.fraction + i));
 }
 
@@ -78,7 +74,7 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
         if constexpr (overlap) return {loadWidened<F, 4>(block.at(0, row)), loadWidened<F, 4>(block.at(0, row) + 2)};
         else return {block.pixel(0, row), block.pixel(1, row)};
     };
-    const auto [left, right] = between(sidesOf(0), sidesOf(1), Four<F>(cells.y.fraction[i]));
+    const auto [left, right] = betweenRows(sidesOf(0), sidesOf(1), Four<F>(cells.y.fraction[i]));
     return between(left, overlap ? fromJoined<1, 4>(right, right) : right, Four<F>(cells.x.fraction[i]));
 }
 

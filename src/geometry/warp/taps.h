@@ -65,6 +65,10 @@ private:
     const T* border;
 };
 
+template <class F> KRO_INLINE Lanes<F, 4> between(Lanes<F, 4> from, Lanes<F, 4> to, Lanes<F, 4> fraction) {
+    return from + fraction * (to - from);
+}
+
 // Four elements from anywhere.
 template <class T> KRO_INLINE Lanes<MixedAs<T>, 4> gathered(const T* a, const T* b, const T* c, const T* d) {
     using Result = Lanes<MixedAs<T>, 4>;

@@ -1,7 +1,7 @@
 // The general affine warp: every run of covered pixels starts its positions afresh and hands them to a sampler.
 #include "frame/float_environment.h"
 #include "geometry/warp/affine/paths.h"
-#include "geometry/warp/affine/sums.h"
+#include "geometry/warp/affine/scaled_bytes.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/sampler.h"
 #include "geometry/warp/smoothing.h"
@@ -26,40 +26,52 @@ Stepping steppingOf(const WarpRecord& record) {
     return {sums, 1, false};
 }
 
-template <class F>
-void sampleRun(const Sampler<F>& sampler, int sums, Point first, Point step, uint8_t* to, int count) {
+template <class F> void sampleBand(const Sampler<F>& sampler, const Canvas& canvas, Band band) {
     const bool isNearest = sampler.rule == CellRule::Whole;
-    if (isNearest) first = first + Point{0.5, 0.5};
-    if (sums == 1) return sample(sampler, OneSum(first, step), to, count);
-    if (sums == 2) return sample(sampler, TwoSums(first, step), to, count);
+    for (int y = band.rows.first; y <= band.rows.last; ++y) {
+        const auto write = [&](auto&& positions, int done, int count) {
+            sample(sampler, positions, canvas.at(band.columns.first + done, y), count);
+        };
+        forPositions(band.starts.at(band.columns.first), band.starts.step(), band.columns.count(), band.sums, isNearest,
+                     write);
+        band.starts.advance();
+    }
+}
 
-    const Point twoSteps = step + step;
-    const Point fourth = isNearest ? first + (step + twoSteps) : (first + step) + twoSteps;
-    FourSums positions({first, first + step, first + twoSteps, fourth}, step);
-    const int rest = count % 4 == 3 ? 3 : 0;  // fewer are the same with four sums and with two
-    sample(sampler, positions, to, count - rest);
-    if (rest) sample(sampler, positions.rest(), to + int64_t(count - rest) * sampler.pixelBytes, rest);
+// The rows from y on that have the same runs.
+Span rowsLike(const Coverage& coverage, int y) {
+    const Runs runs = coverage.runsOf(y);
+    Span rows = {y, y};
+    while (rows.last < coverage.rows.last && coverage.runsOf(rows.last + 1) == runs) ++rows.last;
+    return rows;
 }
 
 // True if any pixel was written.
 template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region) {
-    const Coverage coverage(job.record, region);
-    const Samplers<F> samplers = samplersFor<F>(job.record, job.src, &job.border);
-    const Stepping stepping = steppingOf(job.record);
-    RowStarts row(job.record.affine(), coverage.rows.first);
+    const WarpRecord& record = job.record;
+    const Coverage coverage(record, region);
+    const Samplers<F> samplers = samplersFor<F>(record, job.src, &job.border);
+    const Stepping stepping = steppingOf(record);
+    const bool scalesBytes =
+        record.interpolation == InterLinear && record.dataType == DataType8u && record.affine().keepsAxes();
+    RowStarts starts(record.affine(), coverage.rows.first);
     bool wrote = false;
-    for (int y = coverage.rows.first; y <= coverage.rows.last; ++y) {
+    for (int y = coverage.rows.first; y <= coverage.rows.last;) {
+        const Span rows = scalesBytes ? rowsLike(coverage, y) : Span{y, y};
         const auto write = [&](Span run, const Sampler<F>& sampler, int sums) {
-            if (!run.isEmpty())
-                sampleRun(sampler, sums, row.at(run.first), row.step(), job.canvas.at(run.first, y), run.count());
+            if (run.isEmpty()) return;
+            const Band band = {run, rows, starts, sums};
+            if constexpr (std::is_same_v<F, float>)
+                if (scalesBytes && scaleBytes(sampler, job.canvas, band)) return;
+            sampleBand(sampler, job.canvas, band);
         };
         const Runs runs = coverage.runsOf(y);
         write(runs.left, samplers.edge, stepping.edgeSums);
         write(runs.inner, samplers.inner, stepping.innerSums);
         write(runs.right, samplers.edge, stepping.edgeSums);
         wrote |= !runs.isEmpty();
-        if (stepping.recomputesRows) row.computeAfresh(y + 1);
-        else row.advance();
+        for (; y <= rows.last; ++y) starts.advance();
+        if (stepping.recomputesRows) starts.computeAfresh(y);
     }
     return wrote;
 }

@@ -69,6 +69,21 @@ private:
     Point step;
 };
 
+// Calls use(positions, done, count) for a run, in one or two parts. Nearest adds its half once, and forms the fourth of
+// four sums in another way.
+template <class Use> void forPositions(Point first, Point step, int count, int sums, bool isNearest, Use use) {
+    if (isNearest) first = first + Point{0.5, 0.5};
+    if (sums == 1) return use(OneSum(first, step), 0, count);
+    if (sums == 2) return use(TwoSums(first, step), 0, count);
+
+    const Point twoSteps = step + step;
+    const Point fourth = isNearest ? first + (step + twoSteps) : (first + step) + twoSteps;
+    FourSums positions({first, first + step, first + twoSteps, fourth}, step);
+    const int rest = count % 4 == 3 ? 3 : 0;  // fewer are the same with four sums and with two
+    use(positions, 0, count - rest);
+    if (rest) use(positions.rest(), count - rest, rest);
+}
+
 // Where the rows of the destination begin, at column 0: the first is computed, the others are a running sum.
 class RowStarts {
 public:
