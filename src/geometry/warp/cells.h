@@ -31,7 +31,8 @@ template <class F> struct Cells {
 enum class CellRule {
     // The index is truncated and limited to a range; the fraction counts from it, so it can leave 0 to 1.
     Whole,            // without fractions
-    Truncated,        //
+    WholeOffset,      // the same, with both indices as one offset in bytes, which takes the place of the column
+    Truncated,        // with fractions
     TruncatedSingle,  // of the position in single precision
     // The index is any int, for samplers that test their taps.
     Floor,
@@ -41,13 +42,16 @@ enum class CellRule {
 
 struct IndexRange {
     int32_t lowest, highest;
+    int32_t stride = 0;  // the bytes from one index to the next, for offsets
 };
+
+constexpr bool isWhole(CellRule rule) { return rule == CellRule::Whole || rule == CellRule::WholeOffset; }
 
 template <CellRule rule> KRO_INLINE Lanes<int32_t, 4> indicesOf(Lanes<double, 4> position, IndexRange range) {
     using Doubles = Lanes<double, 4>;
     using Indices = Lanes<int32_t, 4>;
     // What no int holds is converted to the lowest one, which suits only positions far before the source.
-    if constexpr (rule == CellRule::Whole)
+    if constexpr (isWhole(rule))
         return maximum(truncateToInt(minimum(position, Doubles(range.highest))), Indices(range.lowest));
     else if constexpr (rule == CellRule::Truncated)
         return minimum(maximum(truncateToInt(position), Indices(range.lowest)), Indices(range.highest));
@@ -88,11 +92,16 @@ template <CellRule rule, class F, class Positions>
 KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, IndexRange rows, Cells<F>& cells) {
     for (int i = 0; i < count; i += 4) {
         const FourPoints points = positions.next();
-        locateFour<rule>(points.x, columns, cells.x, i);
-        locateFour<rule>(points.y, rows, cells.y, i);
+        if constexpr (rule == CellRule::WholeOffset) {
+            const auto column = indicesOf<rule>(points.x, columns), row = indicesOf<rule>(points.y, rows);
+            (column * columns.stride + row * rows.stride).store(cells.x.index + i);
+        } else {
+            locateFour<rule>(points.x, columns, cells.x, i);
+            locateFour<rule>(points.y, rows, cells.y, i);
+        }
     }
     cells.count = count;
-    if constexpr (rule == CellRule::Whole) return;
+    if constexpr (isWhole(rule)) return;
     for (int i = count; i % 4; ++i) {
         for (AxisCells<F>* axis : {&cells.x, &cells.y}) {
             axis->index[i] = axis->index[count - 1];

@@ -15,9 +15,13 @@ template <class F> void leaveRoom(Sampler<F>& sampler, int before, int after) {
 }
 
 template <class F> Samplers<F> nearestSamplers(const WarpRecord& record, Sampler<F> sampler) {
-    sampler.rule = CellRule::Whole;
-    sampler.kernel = nearestKernel<F>(record.dataType, record.numChannels);
-    leaveRoom(sampler, 0, 0);
+    const int64_t step = sampler.source.rows.step;
+    const ByteCount extent = larger(ByteCount(step), ByteCount(0) - step) * record.srcHeight +
+                             ByteCount(record.srcWidth) * sampler.pixelBytes;
+    sampler.rule = extent.fits<int32_t>() ? CellRule::WholeOffset : CellRule::Whole;
+    sampler.kernel = nearestKernel<F>(record.dataType, record.numChannels, sampler.rule);
+    sampler.columns = {0, record.srcWidth - 1, sampler.pixelBytes};
+    sampler.rows = {0, record.srcHeight - 1, int32_t(step)};
     return {sampler, sampler};
 }
 

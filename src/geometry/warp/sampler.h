@@ -20,7 +20,7 @@ template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 
 // Nearest kernels copy the cell's pixel. Linear ones mix down the two columns first, then across. Cubic ones take the
 // cells' weights; cubic.cpp tells their orders of addition. Integers are rounded in the current mode and saturated.
-template <class F> Kernel<F> nearestKernel(int dataType, int channels);
+template <class F> Kernel<F> nearestKernel(int dataType, int channels, CellRule rule);
 template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
 
@@ -60,6 +60,7 @@ void sample(const Sampler<F>& sampler, Positions&& positions, uint8_t* to, int c
     using enum CellRule;
     switch (sampler.rule) {
     case Whole: return sampleBy<Whole>(sampler, positions, to, count);
+    case WholeOffset: return sampleBy<WholeOffset>(sampler, positions, to, count);
     case Truncated: return sampleBy<Truncated>(sampler, positions, to, count);
     case TruncatedSingle: return sampleBy<TruncatedSingle>(sampler, positions, to, count);
     case Floor: return sampleBy<Floor>(sampler, positions, to, count);

@@ -27,7 +27,7 @@ Stepping steppingOf(const WarpRecord& record) {
 }
 
 template <class F> void sampleBand(const Sampler<F>& sampler, const Canvas& canvas, Band band) {
-    const bool isNearest = sampler.rule == CellRule::Whole;
+    const bool isNearest = isWhole(sampler.rule);
     for (int y = band.rows.first; y <= band.rows.last; ++y) {
         const auto write = [&](auto&& positions, int done, int count) {
             sample(sampler, positions, canvas.at(band.columns.first + done, y), count);
