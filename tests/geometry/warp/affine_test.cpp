@@ -432,6 +432,12 @@ TEST(AffineWarp, LongFormsTakeAnyStep) {
     EXPECT_EQ(kroiWarpAffineLinear_8u_C1R_L(memory + step, -step, dst.data(), 3, {0, 0}, {3, 2}, spec, buffer),
               StatusOk);
     EXPECT_EQ(dst, (std::array<uint8_t, 6>{1, 2, 3, 12, 24, 32}));
+    ASSERT_EQ(kroiWarpAffineNearestInit_L({3, 2}, {3, 2}, DataType8u, coefficientsOf(map), WarpBackward, 1,
+                                          BorderReplicate, nullptr, 0, spec),
+              StatusOk);
+    EXPECT_EQ(kroiWarpAffineNearest_8u_C1R_L(memory + step, -step, dst.data(), 3, {0, 0}, {3, 2}, spec, buffer),
+              StatusOk);
+    EXPECT_EQ(dst, (std::array<uint8_t, 6>{1, 2, 3, 16, 32, 32}));
     munmap(memory, step + 3);
 }
 
