@@ -16,8 +16,7 @@ template <class F> KRO_INLINE void weighAxis(const CubicCoeffs<F> k, AxisCells<F
         const Four<F> t = Four<F>::load(cells.fraction + i), square = t * t, cube = t * square;
 #pragma GCC unroll 4
         for (int tap = 0; tap < 4; ++tap) {
-            // Doubles subtract the odd terms of the mirrored tap, which shows when rounding is directed.
-            const bool mirrors = std::is_same_v<F, double> && tap >= 2;
+            const bool mirrors = std::is_same_v<F, double> && k.mirrors && tap >= 2;
             const Four<F> weight =
                 mirrors ? (square * k.square[tap] - (t * k.linear[tap - 2] - k.constant[tap])) - cube * k.cube[3 - tap]
                         : ((t * k.linear[tap] + k.constant[tap]) + square * k.square[tap]) + cube * k.cube[tap];

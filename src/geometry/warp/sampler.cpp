@@ -37,6 +37,7 @@ template <class F> Samplers<F> linearSamplers(const WarpRecord& record, const Sa
 
 template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F> common) {
     common.cubic = computeCubicCoeffs<F>(record.cubicB, record.cubicC);
+    common.cubic->mirrors = !record.borderType.isInMemory() || record.numChannels == 3;
     Sampler<F> inner = common, edge = common;
     inner.rule = CellRule::Truncated;
     inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, Taps::InMemory);

@@ -14,7 +14,11 @@ namespace q6::warp {
 
 // The weights of the cubic with the parameters B and C, as polynomials in the fraction: for each tap, the coefficients
 // of the third power, the second, the first, and the constant.
-template <class F> struct CubicCoeffs { F cube[4], square[4], linear[4], constant[4]; };
+template <class F> struct CubicCoeffs {
+    F cube[4], square[4], linear[4], constant[4];
+    // Doubles only: the last two taps subtract the odd terms of the first two, which shows when rounding is directed.
+    bool mirrors = true;
+};
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c);
 template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 

@@ -62,6 +62,17 @@ TEST(WarpRecord, TablesHoldThePixelsMappedIntoTheSource) {
     }
 }
 
+TEST(WarpRecord, CubicInnerPixelsBeginWhereTheirTapsMayBeRead) {
+    const auto innerOf = [](int border) {
+        const Prepared prepared({{10, 10}, {20, 20}, {1, 0, 3, 0, 1, 3}, InterCubicBC, border, WarpForward, 1},
+                                DataType8u, 1);
+        return prepared.record().inner()[5];
+    };
+    EXPECT_EQ(innerOf(BorderUntouched | BorderInMemLeft), (Span{3, 11}));
+    EXPECT_EQ(innerOf(BorderReplicate | BorderInMemLeft), (Span{4, 11}));
+    EXPECT_EQ(innerOf(BorderConstant | BorderInMemLeft | BorderInMemRight), (Span{4, 12}));
+}
+
 TEST(WarpRecord, LinearScalingMixesAConstantBorderInItsZones) {
     const Prepared prepared({{10, 10}, {20, 20}, {-1, 0, 15, 0, 2, 3}, InterLinear, BorderConstant}, DataType16u, 1);
     const WarpSimpleSpec simple = q6::load(prepared.record().simpleSpec);
