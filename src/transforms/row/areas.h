@@ -11,8 +11,8 @@
 
 namespace q6::transforms {
 
-// Area l of `areas`, in Groups, becomes the transform of the values l, l + 8, l + 16 ..., for l from 0 to 3. `work` holds
-// four areas too, and may be `areas` unless that is the source.
+// Area l of `areas`, in Groups, becomes the transform of the values l, l + 8, l + 16 ..., for l from 0 to 3. `work`
+// holds four areas too, and may be `areas` unless that is the source.
 template <class Source>
 void transformFourAreas(Direction direction, const Fft& fft, Source from, float* areas, float* work) {
     struct OnePerArea {

@@ -27,12 +27,14 @@ inline constexpr float halfRoot = 0.70710677f, halfRootOfFft = 0.70710683f;
 
 template <class In, class Out> KRO_INLINE void butterflyOfEight(float c, In in, Out out) {
     using Value = decltype(in(0));
+    float minusC = -c;
+    asm("" : "+x"(minusC));  // or the compiler negates the products, which round differently up and down
     Value even[4], odd[4];
     butterflyOfFour([&](int j) KRO_INLINE_LAMBDA { return in(2 * j + 1); },
                     [&](int k, Value value) KRO_INLINE_LAMBDA { odd[k] = value; });
     const Value first = odd[1] * c;  // turned by an eighth, and by three
     odd[1] = {first.re + first.im, first.im - first.re};
-    odd[3] = {odd[3].re * -c + odd[3].im * c, odd[3].im * -c - odd[3].re * c};
+    odd[3] = {odd[3].re * minusC + odd[3].im * c, odd[3].im * minusC - odd[3].re * c};
     butterflyOfFour([&](int j) KRO_INLINE_LAMBDA { return in(2 * j); },
                     [&](int k, Value value) KRO_INLINE_LAMBDA { even[k] = value; });
     unrolled<4>([&](int k) KRO_INLINE_LAMBDA {

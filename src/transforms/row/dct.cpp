@@ -123,6 +123,11 @@ Interleaved<float> frequenciesOf(float* perm, int64_t length) {
     return {(float*)(uintptr_t(perm) - length % 2 * sizeof(float))};
 }
 
+// The value's conjugate times the factor. Being a reflection, it serves both directions.
+KRO_INLINE Group reflected(Group value, Group factor) {
+    return {value.re * factor.re + value.im * factor.im, value.re * factor.im - value.im * factor.re};
+}
+
 void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const int64_t n = dct.length;
     float* const row = work + dct.dft->complex.spareFrom();
@@ -139,9 +144,9 @@ void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
     if (n % 2 == 0) store(dst + n / 2, row[1] * dct.scaleDc);
     const Groups factors = {dct.table};
     forFrequencies((n - 1) / 2, [&](int64_t k, int64_t place) KRO_INLINE_LAMBDA {
-        const Group value = frequenciesOf(row, n).read(k), factor = factors.read(place);
-        (value.re * factor.re - value.im * factor.im).store(dst + k);
-        backwards(value.re * -factor.im - value.im * factor.re).store(dst + n - k - 3);
+        const auto [front, back] = reflected(frequenciesOf(row, n).read(k), factors.read(place));
+        front.store(dst + k);
+        backwards(back).store(dst + n - k - 3);
     });
 }
 
@@ -153,9 +158,7 @@ void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const Groups factors = {dct.table};
     forFrequencies((n - 1) / 2, [&](int64_t k, int64_t place) KRO_INLINE_LAMBDA {
         const Four front = Four::load(src + k), back = backwards(Four::load(src + n - k - 3));
-        const Group factor = factors.read(place);
-        frequenciesOf(row, n).write(k, 4,
-                                    {front * factor.re - back * factor.im, front * -factor.im - back * factor.re});
+        frequenciesOf(row, n).write(k, 4, reflected({front, back}, factors.read(place)));
     });
 
     dct.dft->run(Direction::inverse, row, row, 1, work, Order::Perm);
@@ -175,7 +178,7 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     dct.scaleDc = float(1 / krosSqrtOne(length));
     dct.scaleAc = float(ofAc);
     const int64_t turn = 4 * int64_t(length);
-    if (isDirect(length)) {
+    if (isShort(length) && isOneOf(methodFor(length), Method::small, Method::direct)) {
         float* const cosines = memory.take<float>(turn, alignof(float));
         for (int i = 0; i < turn; ++i) cosines[i] = rootOfUnity(i, turn).re;
         dct.table = cosines;
@@ -183,7 +186,8 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     }
     // The inverse Fourier transform counts every frequency twice.
     const double gain = direction == Direction::forward ? ofAc : ofAc / 2;
-    dct.table = tableOfFrequencies(memory, (length - 1) / 2, [&](int64_t k) { return rootOfUnity(k, turn, gain); });
+    dct.table =
+        tableOfFrequencies(memory, (length - 1) / 2, [&](int64_t k) { return rootOfUnity(turn - k, turn, gain); });
     void* const place = memory.take<RealDft>(1, alignof(RealDft));
     dct.dft = new (place) RealDft(RealDft::build(memory, length, scratch));
     return dct;
@@ -191,9 +195,10 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
 
 void Dct::run(const float* src, float* dst, float* work) const {
     const bool isForward = direction == Direction::forward;
-    if (isFixed(length)) runFixed(*this, src, dst);
-    else if (isDirect(length)) (isForward ? forwardDirect : inverseDirect)(*this, src, dst, work);
-    else (isForward ? forwardByDft : inverseByDft)(*this, src, dst, work);
+    if (isFixed(length)) return runFixed(*this, src, dst);
+    if (!dft) return (isForward ? forwardDirect : inverseDirect)(*this, src, dst, work);
+    alignas(64) float workOfShort[3 * longestShort];  // a complex row and a real one
+    (isForward ? forwardByDft : inverseByDft)(*this, src, dst, isShort(length) ? workOfShort : work);
 }
 
 }  // namespace q6::transforms

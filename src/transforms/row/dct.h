@@ -7,15 +7,16 @@
 namespace q6::transforms {
 
 struct Dct {
+    static constexpr int longestShort = 35;
     int length;
     Direction direction;
     float scaleDc, scaleAc;  // of frequency 0, and of the others
     const float* table;      // direct sums: the cosines of 4 * length steps of a turn; else the factors of the spectrum
-    const RealDft* dft;      // of the reordered row, where that is the method
+    const RealDft* dft;      // of the reordered row, or null
 
-    // Lengths with formulas of their own, and those that are summed directly.
+    // Lengths with formulas of their own, and those that get only the memory for direct sums.
     static constexpr bool isFixed(int length) { return isOneOf(length, 1, 2, 4, 8); }
-    static constexpr bool isDirect(int length) { return length < 36 && (length & (length - 1)) != 0; }
+    static constexpr bool isShort(int length) { return length <= longestShort && (length & (length - 1)) != 0; }
 
     static Dct build(Cursor& memory, int length, Direction direction, void* scratch);
 

@@ -7,11 +7,10 @@
 namespace q6::transforms {
 
 Method methodFor(int length) {
-    constexpr int longestDirect = 50;
     if (length <= SmallDft::longest || length == 32) return Method::small;
     if (std::has_single_bit(unsigned(length))) return length <= 1 << Fft::largestOrder ? Method::fft : Method::largeFft;
     if (hasSmallFactors(length)) return Method::plan;
-    return length <= longestDirect ? Method::direct : Method::chirp;
+    return length <= DirectDft::longest ? Method::direct : Method::chirp;
 }
 
 ComplexDft ComplexDft::build(Cursor& memory, int length, void* scratch) {

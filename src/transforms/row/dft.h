@@ -10,6 +10,7 @@
 
 #include <variant>
 
+#include "transforms/row/direct.h"
 #include "transforms/row/fft.h"
 #include "transforms/row/plan.h"
 

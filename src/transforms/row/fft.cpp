@@ -20,7 +20,7 @@ const float* Fft::buildTwiddles(Cursor& memory, int order, const QuarterWave& wa
     return table;
 }
 
-const float* Fft::middlePasses(float* work) const {
+void Fft::middlePasses(float* work) const {
     const float* twiddles = twiddleTable;
     for (int64_t span = 4; span * lastRadix() < length();) {
         const int radix = radixAfter(span);
@@ -29,7 +29,6 @@ const float* Fft::middlePasses(float* work) const {
         twiddles += twiddleFloats(radix, span);
         span *= radix;
     }
-    return twiddles;
 }
 
 void Fft::run(Direction direction, const float* src, float* dst, float scale, float* work) const {

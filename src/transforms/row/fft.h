@@ -20,6 +20,9 @@ struct Fft {
     // The radix of the pass that follows when transforms have `span` points.
     int radixAfter(int64_t span) const { return (order - __builtin_ctzll(span)) % 3 ? 4 : 8; }
 
+    // The sections before it have twiddles for all but the first four of its span.
+    const float* lastTwiddles() const { return twiddleTable + 2 * (length() / lastRadix() - 4); }
+
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
 
     // The forward transform between any places; the sink may be the source, or the work row.
@@ -42,9 +45,9 @@ struct Fft {
     }
     // All passes but the first.
     template <class Sink> void finish(Sink to, float* work) const {
-        const float* const last = middlePasses(work);
-        if (lastRadix() == 4) passTo(BinaryRadix<4>(), Groups{work}, to, length(), length() / 4, last);
-        else passTo(BinaryRadix<8>(), Groups{work}, to, length(), length() / 8, last);
+        middlePasses(work);
+        if (lastRadix() == 4) passTo(BinaryRadix<4>(), Groups{work}, to, length(), length() / 4, lastTwiddles());
+        else passTo(BinaryRadix<8>(), Groups{work}, to, length(), length() / 8, lastTwiddles());
     }
 
 private:
@@ -54,7 +57,7 @@ private:
         KRO_INLINE int64_t next() { return 2 * int64_t(*table++); }
     };
     int lastRadix() const { return order == 4 || order == 6 ? 4 : 8; }
-    const float* middlePasses(float* work) const;  // returns the twiddles of the last pass
+    void middlePasses(float* work) const;
 };
 
 // Orders from 18 to 28, in place in the destination and with little work memory. After the bit reversal the points are

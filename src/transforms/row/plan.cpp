@@ -105,10 +105,4 @@ void Plan::forwardOfReal(const float* src, float scale, float* work) const {
     forward(RealParts{src}, scaled(Interleaved{work}, scale), work);
 }
 
-DirectDft DirectDft::build(Cursor& memory, int length) { return {{length, rootsOf(memory, length)}}; }
-
-void DirectDft::run(Direction direction, const float* src, float* dst, float scale, float*) const {
-    forward(sourceFor(direction, Interleaved{src}), sinkFor(direction, Interleaved{dst}, scale));
-}
-
 }  // namespace q6::transforms

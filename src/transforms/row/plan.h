@@ -84,18 +84,4 @@ private:
     }
 };
 
-// An odd prime up to OddRadix::most as one butterfly, without work memory.
-struct DirectDft {
-    OddRadix radix;
-
-    static DirectDft build(Cursor& memory, int length);
-
-    void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
-
-    template <class Source, class Sink> void forward(Source from, Sink to) const {
-        radix([&](int j) KRO_INLINE_LAMBDA { return from.read(j, 1); },
-              [&](int k, Group value) KRO_INLINE_LAMBDA { to.write(k, 1, value); });
-    }
-};
-
 }  // namespace q6::transforms

@@ -134,16 +134,27 @@ void inverseEven(const RealDft& dft, const float* src, float* dst, float scale, 
 
 // ---- Short rows, without work memory: as complex rows on the stack
 
-constexpr int longestShort = 50;
+constexpr int longestShort = DirectDft::longest;
+
+// As a complex row, x3 - x1 would be its opposite negated, which rounds differently up and down.
+void forwardOfFour(const float* src, float* pack, float scale) {
+    const auto [x0, x1, x2, x3] = load((const std::array<float, 4>*)src);
+    const float evens = (x0 + x2) * scale, odds = (x3 + x1) * scale;
+    store((std::array<float, 4>*)pack, {evens + odds, (x0 - x2) * scale, (x3 - x1) * scale, evens - odds});
+}
+
+void forwardOfFew(const RealDft& dft, const float* src, float* pack, float scale) {
+    float row[2 * longestShort];
+    for (int i = 0; i < dft.length; ++i) store((Complex32f*)row + i, {load(src + i), 0});
+    dft.complex.run(Direction::forward, row, row, scale, nullptr);
+    store(pack, row[0]);
+    std::memcpy(pack + 1, row + 2, size_t(dft.length - 1) * sizeof(float));
+}
 
 void forwardShort(const RealDft& dft, const float* src, float* dst, float scale, Order order) {
-    const int n = dft.length;
-    float row[2 * longestShort];
-    for (int i = 0; i < n; ++i) store((Complex32f*)row + i, {load(src + i), 0});
-    dft.complex.run(Direction::forward, row, row, scale, nullptr);
-    store(dst, row[0]);
-    std::memcpy(dst + 1, row + 2, size_t(n - 1) * sizeof(float));
-    if (order == Order::Perm && n % 2 == 0) permFromPack(dst, n);
+    if (dft.length == 4) forwardOfFour(src, dst, scale);
+    else forwardOfFew(dft, src, dst, scale);
+    if (order == Order::Perm && dft.length % 2 == 0) permFromPack(dst, dft.length);
 }
 
 void inverseShort(const RealDft& dft, const float* src, float* dst, float scale, Order order) {

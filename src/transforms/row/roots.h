@@ -70,7 +70,9 @@ template <class Factor> const float* tableOfFrequencies(Cursor& memory, int64_t 
 
 // Calls step(k, place) for every fourth frequency from 1 to `last`; `place` is theirs in a table of frequencies.
 template <class Step> KRO_INLINE void forFrequencies(int64_t last, Step step) {
-    for (int64_t place = 0; place < last; place += 4) step(frequencyAt(place, last), place);
+    int64_t place = 0;
+    for (; place + 4 < last; place += 4) step(place + 1, place);
+    step(last - 3, place);
 }
 
 }  // namespace q6::transforms

@@ -184,7 +184,7 @@ StatusCode dctSizes(int length, Sizes& sizes) {
     if (Dct::isFixed(length)) {
         sizes = {smallestRecord};
         return StatusOk;
-    } else if (Dct::isDirect(length)) {
+    } else if (Dct::isShort(length)) {
         parts = {row * 4, 0, row};
     } else if (isPowerOfTwo(length)) {
         const Sizes fft = sizesOfPower(Signal::real, orderOf(length));

@@ -16,10 +16,15 @@ namespace q6::transforms {
 
 enum class Direction { forward, inverse };
 
-// Calls step(0) to step(count - 1) without a loop, so that all that depends on the index is constant.
+// Calls step(0) to step(count - 1) without a loop, so that all that depends on the index is constant. Builds with
+// assertions keep the loop: with the sanitizers' checks in it, the straight code takes minutes to compile.
 template <int count, class Step> KRO_INLINE void unrolled(Step step) {
+#ifdef NDEBUG
     [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA { (step(i), ...); }
     (std::make_integer_sequence<int, count>());
+#else
+    for (int i = 0; i < count; ++i) step(i);
+#endif
 }
 
 // ---- Arithmetic. V is float or Four.
@@ -43,6 +48,7 @@ template <class V> KRO_INLINE Complex<V> swapped(Complex<V> a) { return {a.im, a
 
 KRO_INLINE Group keptInRegisters(Group a) { return {q6::keptInRegisters(a.re), q6::keptInRegisters(a.im)}; }
 
+KRO_INLINE Group backwards(Group a) { return {q6::backwards(a.re), q6::backwards(a.im)}; }
 KRO_INLINE void transposeFour(Group* four) {
     q6::transposeFour(four[0].re, four[1].re, four[2].re, four[3].re);
     q6::transposeFour(four[0].im, four[1].im, four[2].im, four[3].im);
@@ -101,9 +107,7 @@ template <class F> struct Interleaved {
         const Four low = Four::load(values + 2 * at - 6), high = Four::load(values + 2 * at - 2);
         return {picked<2, 0, 2, 0>(high, low), picked<3, 1, 3, 1>(high, low)};
     }
-    KRO_INLINE void writeBackwards(int64_t at, Group group) const {
-        write(at - 3, 4, {backwards(group.re), backwards(group.im)});
-    }
+    KRO_INLINE void writeBackwards(int64_t at, Group group) const { write(at - 3, 4, backwards(group)); }
 };
 template <class F> Interleaved(F*) -> Interleaved<F>;
 

@@ -92,7 +92,8 @@ private:
         Values y(n);
         for (int k = 0; k < span; ++k) {
             Value z[8];
-            for (int j = 0; j < radix; ++j) z[j] = j && span > 1 ? times(parts[j][k], root(j * k, n), isInverse) : parts[j][k];
+            for (int j = 0; j < radix; ++j)
+                z[j] = j && span > 1 ? times(parts[j][k], root(j * k, n), isInverse) : parts[j][k];
             const Values results = radix == 4 ? four(z[0], z[1], z[2], z[3], isInverse) : eight(z, isInverse);
             for (int j = 0; j < radix; ++j) y[k + j * span] = results[j];
         }
@@ -157,7 +158,8 @@ void checkOrder(int order, int rounding) {
     EXPECT_TRUE(sameBits(complex(krosFFTFwd, x), ofComplex.complex(z, false))) << order << " in " << rounding;
     EXPECT_TRUE(sameBits(complex(krosFFTInv, x), ofComplex.complex(z, true))) << order << " in " << rounding;
     if (order >= 6) {
-        EXPECT_TRUE(sameBits(real(krosFFTFwd, x), ofReal.forwardReal(x, real.spec->scale))) << order << " in " << rounding;
+        EXPECT_TRUE(sameBits(real(krosFFTFwd, x), ofReal.forwardReal(x, real.spec->scale)))
+            << order << " in " << rounding;
         Values back = ofReal.inverseReal(x);
         for (Value& value : back) value *= real.spec->scale;
         EXPECT_TRUE(sameBits(real(krosFFTInv, x), back)) << order << " in " << rounding;
@@ -213,8 +215,9 @@ TEST(BitReversal, Tables) {
     Cursor memory(tables);
     normalOrderTable(memory, 6);
     swapPairTable(memory, 5);
-    EXPECT_EQ(std::vector(tables, tables + 26), std::vector<uint32_t>({0,  16, 8,  24, 4, 20, 12, 28, 2,  18, 10, 26, 6,
-                                                                       22, 14, 30, 0,  4, 16, 12, 24, 0,  28, 20, 8,  0}));
+    EXPECT_EQ(std::vector(tables, tables + 26),
+              std::vector<uint32_t>(
+                  {0, 16, 8, 24, 4, 20, 12, 28, 2, 18, 10, 26, 6, 22, 14, 30, 0, 4, 16, 12, 24, 0, 28, 20, 8, 0}));
 }
 
 }  // namespace

@@ -116,7 +116,8 @@ TEST(Areas, GiveTheWholeTransform) {
 
             joinAreas(direction, areas.data(), row.sink(), n, n, whole.lastTwiddles());
             for (const int k : {0, n / 2})
-                joinAreas(direction, &areas[2 * k], Interleaved{&result[2 * k]}, n, n / 2, whole.lastTwiddles() + twiddleFloats(8, k));
+                joinAreas(direction, &areas[2 * k], Interleaved{&result[2 * k]}, n, n / 2,
+                          whole.lastTwiddles() + twiddleFloats(8, k));
             EXPECT_EQ(result, row.by(whole, direction));
             EXPECT_EQ(row.fromPlanes(), result);
         }

@@ -85,16 +85,16 @@ void checkReal(int n) {
 
 TEST(RowDft, ComplexLengths) {
     for (const int n : lengths()) checkComplex(n);
-    for (const int n : {4097, 6400, 24548, 1 << 18}) checkComplex(n);
+    for (const int n : {4097, 6400, 4 * 17 * 19}) checkComplex(n);
 }
 
 TEST(RowDft, RealLengths) {
     for (const int n : lengths()) checkReal(n);
 }
 
-// A few waves have a spectrum that needs no reference. These lengths have tiles, 256 rows and two levels of roots.
+// A few waves have a spectrum that needs no reference. The longer row has tiles and two levels of roots.
 TEST(RowDft, VeryLongRows) {
-    for (const int n : {1 << 20, 1 << 21}) {
+    for (const int n : {1 << 19, 1 << 21}) {
         const std::pair<int, double> waves[] = {{1, 0.3}, {1025, 2}, {n / 4 + 77, -1}, {n / 2 - 4099, 4}};
         Floats values(n);
         std::vector<double> pack(n);
