@@ -119,12 +119,20 @@ template <class Bundle> struct Vectors {
     }
 };
 
+// No processor foresees a walk down an image. This asks for the cache lines that the next walk will need.
+template <int count> KRO_INLINE void prefetchRows(Rows<const float> rows) {
+    constexpr int lastOfLine = 15;
+    unrolled<count>([&](int y) KRO_INLINE_LAMBDA { _mm_prefetch(rows.at(lastOfLine, y), _MM_HINT_T1); });
+}
+
 // Scatters the vectors of `bundles` bundles, `stride` floats apart, and gathers the next ones in their place. Doing
 // both in one walk down the image fetches each of its cache lines once. An image that is null is left out.
 template <int bundles, class Bundle>
 [[gnu::noinline]] void exchange(Vectors<Bundle> vectors, Rows<float> done, Rows<const float> next, int stride) {
     int64_t y = 0;
     for (; y + vectors.rowsAtOnce <= vectors.height; y += vectors.rowsAtOnce) {
+        if constexpr (bundles > 1)
+            if (next.first) prefetchRows<Vectors<Bundle>::rowsAtOnce>(next.from(bundles * stride, y));
         if (done.first)
             unrolled<bundles>([&](int i)
                                   KRO_INLINE_LAMBDA { vectors.ofBundle(i).scatterRows(done.from(i * stride, 0), y); });

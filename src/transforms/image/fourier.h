@@ -30,11 +30,10 @@ struct FourierRecord2D {
 template <class T>
 StatusCode kroiFFTGetSize(int orderX, int orderY, int flag, HintAlgorithm hint, int* specSize, int* initSize,
                           int* bufferSize);
-template <class T>
-StatusCode kroiFFTInit(int orderX, int orderY, int flag, HintAlgorithm hint, void* block, uint8_t* scratch);
+template <class T> StatusCode kroiFFTInit(int orderX, int orderY, int flag, int hint, void* block, uint8_t* scratch);
 template <class T>
 StatusCode kroiDFTGetSize(Size2D size, int flag, HintAlgorithm hint, int* specSize, int* initSize, int* bufferSize);
-template <class T> StatusCode kroiDFTInit(Size2D size, int flag, HintAlgorithm hint, void* block, uint8_t* scratch);
+template <class T> StatusCode kroiDFTInit(Size2D size, int flag, int hint, void* block, uint8_t* scratch);
 
 // ---- Without checks, for FFT and DFT records alike. dst may be src, and the buffer may begin at any address.
 

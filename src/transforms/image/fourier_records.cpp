@@ -103,18 +103,18 @@ StatusCode initialise(int extentX, int extentY, int flag, int hint, void* block,
     return StatusOk;
 }
 
+// Callers may pass any number as a hint.
+int numberOf(const HintAlgorithm& hint) { return load((const int32_t*)&hint); }
+
 // The exported initialisers know their blocks by a type.
 template <class T, class Spec>
 StatusCode initFft(int orderX, int orderY, int flag, HintAlgorithm hint, Spec* spec, uint8_t* scratch) {
-    return kroiFFTInit<T>(orderX, orderY, flag, hint, spec, scratch);
+    return kroiFFTInit<T>(orderX, orderY, flag, numberOf(hint), spec, scratch);
 }
 template <class T, class Spec>
 StatusCode initDft(Size2D size, int flag, HintAlgorithm hint, Spec* spec, uint8_t* scratch) {
-    return kroiDFTInit<T>(size, flag, hint, spec, scratch);
+    return kroiDFTInit<T>(size, flag, numberOf(hint), spec, scratch);
 }
-
-// Callers may pass any number as a hint.
-int numberOf(const HintAlgorithm& hint) { return load((const int32_t*)&hint); }
 
 }  // namespace
 
@@ -125,11 +125,10 @@ StatusCode kroiFFTGetSize(int orderX, int orderY, int flag, HintAlgorithm, int* 
     return query<PowersOfTwo, T>(orderX, orderY, flag, specSize, initSize, bufferSize);
 }
 
-template <class T>
-StatusCode kroiFFTInit(int orderX, int orderY, int flag, HintAlgorithm hint, void* block, uint8_t* scratch) {
+template <class T> StatusCode kroiFFTInit(int orderX, int orderY, int flag, int hint, void* block, uint8_t* scratch) {
     if (!isOrder(orderX) || !isOrder(orderY)) return StatusBadOrder;
     if (!block) return StatusNullPointer;
-    return initialise<PowersOfTwo, T>(orderX, orderY, flag, numberOf(hint), block, scratch);
+    return initialise<PowersOfTwo, T>(orderX, orderY, flag, hint, block, scratch);
 }
 
 template <class T>
@@ -139,17 +138,17 @@ StatusCode kroiDFTGetSize(Size2D size, int flag, HintAlgorithm, int* specSize, i
     return query<AnyLengths, T>(size.width, size.height, flag, specSize, initSize, bufferSize);
 }
 
-template <class T> StatusCode kroiDFTInit(Size2D size, int flag, HintAlgorithm hint, void* block, uint8_t* scratch) {
+template <class T> StatusCode kroiDFTInit(Size2D size, int flag, int hint, void* block, uint8_t* scratch) {
     if (!block) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    return initialise<AnyLengths, T>(size.width, size.height, flag, numberOf(hint), block, scratch);
+    return initialise<AnyLengths, T>(size.width, size.height, flag, hint, block, scratch);
 }
 
 #define KRO_FOURIER_OF(T)                                                                  \
     template StatusCode kroiFFTGetSize<T>(int, int, int, HintAlgorithm, int*, int*, int*); \
-    template StatusCode kroiFFTInit<T>(int, int, int, HintAlgorithm, void*, uint8_t*);     \
+    template StatusCode kroiFFTInit<T>(int, int, int, int, void*, uint8_t*);               \
     template StatusCode kroiDFTGetSize<T>(Size2D, int, HintAlgorithm, int*, int*, int*);   \
-    template StatusCode kroiDFTInit<T>(Size2D, int, HintAlgorithm, void*, uint8_t*);
+    template StatusCode kroiDFTInit<T>(Size2D, int, int, void*, uint8_t*);
 KRO_FOURIER_OF(float)
 KRO_FOURIER_OF(Complex32f)
 

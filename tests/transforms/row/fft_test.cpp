@@ -32,9 +32,11 @@ public:
             const double angle = (isComputed ? std::min(k, points / 4 - k) : k) * (2 * std::numbers::pi / points);
             sines[k] = float(isComputed ? angle : std::sin(angle));
         }
-        if (!isComputed) return;
-        krosSinAccurate(sines.data(), sines.data(), points / 8 + 1);
-        krosCosAccurate(&sines[points / 8 + 1], &sines[points / 8 + 1], points / 8);
+        if (isComputed) {
+            krosSinAccurate(sines.data(), sines.data(), points / 8 + 1);
+            krosCosAccurate(&sines[points / 8 + 1], &sines[points / 8 + 1], points / 8);
+        }
+        for (const float sine : sines) complements.push_back(float(0.5 - 0.5 * sine));
     }
 
     Values complex(const Values& x, bool isInverse) const {
@@ -52,7 +54,7 @@ public:
         pack[n - 1] = z[0].real() - z[0].imag();
         for (int k = 1; k <= half / 2; ++k) {
             const Value a = z[k], b = z[half - k], d = {a.real() - b.real(), a.imag() + b.imag()};
-            const float c = 0.5f * root(k, n).real(), s = float(0.5 + 0.5 * root(k, n).imag());
+            const float c = 0.5f * root(k, n).real(), s = complements[k * (points / n)];
             const Value v = {s * d.real() + c * d.imag(), s * d.imag() - c * d.real()};
             pack[2 * k - 1] = b.real() + v.real();
             pack[2 * k] = v.imag() - b.imag();
@@ -81,7 +83,9 @@ private:
         if (angle > points / 2) return -sine(angle - points / 2);
         return sines[std::min(angle, points / 2 - angle)];
     }
-    Value root(int k, int n) const { return {sine((k * (points / n) + points / 4) % points), -sine(k * (points / n))}; }
+    Value root(int k, int n) const {
+        return {sine((k * (points / n) + points / 4) % points), hidden(-sine(k * (points / n)))};
+    }
 
     // Radix 8 while more than the passes of radix 4 are left.
     Values joined(const Values& x, int radix, bool isInverse) const {
@@ -124,7 +128,7 @@ private:
     }
 
     int points;
-    Floats sines;
+    Floats sines, complements;
 };
 
 template <class T> struct Record {
