@@ -8,6 +8,7 @@
 #include <kro/compare.h>
 #include <kro/composition.h>
 #include <kro/convert.h>
+#include <kro/convolution.h>
 #include <kro/copy.h>
 #include <kro/filters.h>
 #include <kro/fixed_filters.h>
@@ -22,7 +23,10 @@
 #include <kro/norms.h>
 #include <kro/spectra.h>
 #include <kro/statistics.h>
+#include <kro/norms.h>
 #include <kro/resize.h>
+#include <kro/spectra.h>
+#include <kro/statistics.h>
 #include <kro/threshold.h>
 #include <kro/transforms.h>
 #include <kro/types.h>

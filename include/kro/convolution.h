@@ -1,0 +1,115 @@
+/* Convolution of two images, template matching, and deconvolution.
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ *     unsigned algType = AlgAuto | ShapeValid | CorrNormCoefficient;
+ *     kroiCrossCorrNormGetBufferSize(srcSize, tplSize, algType, &bytes);
+ *     kroiCrossCorrNorm_8u32f_C1R(src, srcStep, srcSize, tpl, tplStep, tplSize, dst, dstStep, algType, buffer);
+ *
+ * algType is the sum of an algorithm, a shape and, for template matching, a normalisation. For a source of W x H pixels,
+ * beyond which lie zeros, and a kernel or template of w x h:
+ *
+ *   AlgAuto               direct sums (AlgDirect) or the FFT (AlgFft), whichever suits the sizes
+ *   ShapeFull             (W + w - 1) x (H + h - 1) results
+ *   ShapeValid            (W - w + 1) x (H - h + 1) results
+ *   ShapeSame             W x H results: the template's pixel (w / 2, h / 2) lies on each pixel of the source
+ *   CorrNormScaled        results are divided by the norms of window and template
+ *   CorrNormCoefficient   likewise, after both have lost their means
+ *
+ * Destinations must not overlap the sources. What goes through the FFT is computed in single precision: its errors are
+ * small next to the largest results nearby, not next to each result, and an infinity or NaN spoils a whole tile. */
+#ifndef KRO_CONVOLUTION_H
+#define KRO_CONVOLUTION_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* Convolution, full or valid, of every channel with the same channel of the other image. Either may be the larger one.
+ * Integer sums are multiplied by 1.0f / divisor, rounded and saturated: through the FFT to nearest, halves to even;
+ * directly in the caller's rounding mode, but halves up in a full 8u convolution of images below 4 pixels wide. Direct
+ * 16s sums are made in single precision. Direct 32f forms of one and three channels round steps down to whole floats.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusZeroKernelDivisor. StatusBadAlgType: no algorithm,
+ * or a shape other than these two. StatusBadSize also: the shape is valid and neither image holds the other.
+ * StatusSizeTooLarge: as the query says. */
+StatusCode kroiConv_8u_C1R(const uint8_t* pSrc1, int src1Step, Size2D src1Size, const uint8_t* pSrc2, int src2Step, Size2D src2Size, uint8_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_8u_C3R(const uint8_t* pSrc1, int src1Step, Size2D src1Size, const uint8_t* pSrc2, int src2Step, Size2D src2Size, uint8_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_8u_C4R(const uint8_t* pSrc1, int src1Step, Size2D src1Size, const uint8_t* pSrc2, int src2Step, Size2D src2Size, uint8_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_16s_C1R(const int16_t* pSrc1, int src1Step, Size2D src1Size, const int16_t* pSrc2, int src2Step, Size2D src2Size, int16_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_16s_C3R(const int16_t* pSrc1, int src1Step, Size2D src1Size, const int16_t* pSrc2, int src2Step, Size2D src2Size, int16_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_16s_C4R(const int16_t* pSrc1, int src1Step, Size2D src1Size, const int16_t* pSrc2, int src2Step, Size2D src2Size, int16_t* pDst, int dstStep, int divisor, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_32f_C1R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_32f_C3R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiConv_32f_C4R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+
+/* The size in bytes of the convolution's work buffer. dataType is DataType8u, DataType16s or DataType32f, numChannels is
+ * 1, 3 or 4.
+ * Statuses: StatusNullPointer, StatusBadSize and StatusBadAlgType as above. StatusUnsupportedChannels,
+ * StatusUnsupportedDataType: none of these. StatusSizeTooLarge: 2^31 bytes or more. */
+StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType dataType, int numChannels, unsigned algType, int* pBufferSize);
+
+/* Cross-correlation: for each position of the template, the sum of its products with the window under it, in any shape
+ * and normalisation. Normalised results are 0 where the window is dark or, for the coefficient, flat, as far as the
+ * precision of its sums can tell. Only valid coefficients of at most 64 columns are ever computed directly.
+ * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
+ * perfect match to 128.
+ * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
+ * StatusBadStep. StatusBadAlgType. StatusBadOrder, StatusSizeTooLarge: as the query says. */
+StatusCode kroiCrossCorrNorm_32f_C1R(const float* pSrc, int srcStep, Size2D srcRoiSize, const float* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiCrossCorrNorm_8u32f_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiCrossCorrNorm_16u32f_C1R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, const uint16_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiCrossCorrNorm_8u_C1RSfs(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, uint8_t* pDst, int dstStep, int scaleFactor, unsigned algType, uint8_t* pBuffer);
+
+/* Squared distance: for each position of the template, the sum of its squared differences from the window under it,
+ * with CorrNormNone or CorrNormScaled and always through the FFT, so that a perfect match may come out a little below
+ * 0. The scaled distance from a dark window is multiplied by 2^23 instead, and no scaleFactor applies to it.
+ * Statuses: as above. */
+StatusCode kroiSqrDistanceNorm_32f_C1R(const float* pSrc, int srcStep, Size2D srcRoiSize, const float* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiSqrDistanceNorm_8u32f_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiSqrDistanceNorm_16u32f_C1R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, const uint16_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
+StatusCode kroiSqrDistanceNorm_8u_C1RSfs(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, uint8_t* pDst, int dstStep, int scaleFactor, unsigned algType, uint8_t* pBuffer);
+
+/* The size in bytes of their work buffers.
+ * Statuses: StatusNullPointer, StatusBadSize and StatusBadAlgType as above. StatusBadOrder: the template is too large
+ * for the FFT. StatusSizeTooLarge: 2^31 bytes or more. */
+StatusCode kroiCrossCorrNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize, unsigned algType, int* pBufferSize);
+StatusCode kroiSqrDistanceNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize, unsigned algType, int* pBufferSize);
+
+/* Deconvolution restores an image that a known square kernel has blurred; with three channels, the kernel has three.
+ *
+ *     kroiDeconvLRGetSize_32f(1, kernelSize, maxRoi, &bytes);
+ *     kroiDeconvLRInit_32f_C1R(state, kernel, kernelSize, maxRoi, threshold);
+ *     kroiDeconvLR_32f_C1R(src, srcStep, dst, dstStep, roiSize, numIter, state);
+ *
+ * A state is also the work memory: it serves one call at a time, of the channel count that built it. The region gets a
+ * border of kernelSize - 1 pixels in all, which fades with the kernel; both together must fit into the state. Divisors
+ * and results whose magnitude does not exceed the threshold are treated as 0.
+ * Statuses of the queries: StatusNullPointer. StatusBadSize: kernelSize is below 1 or does not fit into the state.
+ * StatusUnsupportedChannels: neither 1 nor 3. StatusSizeTooLarge: 2^31 bytes or more.
+ * Of the initialisers: the same, and StatusBadArgument: the threshold is below 2^-23.
+ * Of the runs: StatusNullPointer. StatusBadSize, also when region and border do not fit. StatusBadStep: a step is less
+ * than a row. StatusStepNotMultiple: it is no multiple of 4. */
+typedef struct DeconvFftState DeconvFftState;
+typedef struct DeconvLrState DeconvLrState;
+
+/* In one step, by a division of spectra of 2^FFTorder x 2^FFTorder frequencies. Those that the kernel takes below the
+ * threshold stay as they are. Query and initialisers give StatusBadOrder for an order that the FFT does not have. */
+StatusCode kroiDeconvFFTGetSize_32f(int numChannels, int kernelSize, int FFTorder, int* pSize);
+StatusCode kroiDeconvFFTInit_32f_C1R(DeconvFftState* pState, const float* pKernel, int kernelSize, int FFTorder, float threshold);
+StatusCode kroiDeconvFFTInit_32f_C3R(DeconvFftState* pState, const float* pKernel, int kernelSize, int FFTorder, float threshold);
+StatusCode kroiDeconvFFT_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
+StatusCode kroiDeconvFFT_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
+
+/* By numIter steps of the Lucy-Richardson iteration, within maxRoi. StatusBadArgument: numIter is below 1. */
+StatusCode kroiDeconvLRGetSize_32f(int numChannels, int kernelSize, Size2D maxRoi, int* pSize);
+StatusCode kroiDeconvLRInit_32f_C1R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
+StatusCode kroiDeconvLRInit_32f_C3R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
+StatusCode kroiDeconvLR_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, int numIter, DeconvLrState* pState);
+StatusCode kroiDeconvLR_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, int numIter, DeconvLrState* pState);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,122 @@
+// Direct convolution of 8u. The sums of a kernel row are exact; some paths add them up in single precision.
+#include <bit>
+#include <cmath>
+
+#include "transforms/convolution/direct_integers.h"
+
+namespace q6::convolution {
+namespace {
+
+using Call = Convolution<uint8_t>;
+
+constexpr int64_t mostTapsIn32Bits = INT32_MAX / (255 * 255);
+bool sumsFit(const Call& call) { return areaOf(call.kernel.size) <= mostTapsIn32Bits; }
+
+// One channel of `count` pixels, with the taps from `tap` on backwards.
+template <int channels> int64_t sumOfProducts(const uint8_t* src, const uint8_t* tap, int64_t count) {
+    int64_t sum = 0, i = 0;
+    while (channels == 1 && i + 8 <= count) {
+        Lanes<int32_t, 4> sums = 0;
+        for (const int64_t end = std::min(count, i + mostTapsIn32Bits); i + 8 <= end; i += 8)
+            sums = sums + multiplyAddPairs(loadWidened<int16_t, 8>(src + i), eightReversed(tap - i));
+        sum += runningSums<1>(sums).get(3);
+    }
+    for (; i < count; ++i) sum += src[i * channels] * tap[-i * channels];
+    return sum;
+}
+
+// Element i of row y of the full convolution, for kernels of any size.
+template <int channels> int64_t largeSum(const Call& call, int64_t i, int64_t y) {
+    const int64_t x = i / channels, channel = i % channels;
+    const Contributors rows(y, call.src.size.height, call.kernel.size.height);
+    const Contributors columns(x, call.src.size.width, call.kernel.size.width);
+    int64_t sum = 0;
+    for (int64_t row = rows.first; row <= rows.last; ++row)
+        sum += sumOfProducts<channels>(call.src.rows.at(columns.first * channels + channel, row),
+                                       call.kernel.rows.at((x - columns.first) * channels + channel, y - row),
+                                       columns.last - columns.first + 1);
+    return sum;
+}
+
+// How exact sums become pixels.
+struct Finish {
+    float scale;
+    int shift = 0;  // if not 0, an exact division by a power of two in place of the scale, halves to even
+    bool halvesUp = false;
+
+    template <class Sum> void store(uint8_t* dst, const Sum* sums, int64_t count) const {
+        if (halvesUp) {
+            for (int64_t i = 0; i < count; ++i) dst[i] = uint8_t(std::clamp(float(sums[i]) * scale, 0.0f, 255.0f) + 0.5f);
+        } else if (shift) {
+            for (int64_t i = 0; i < count; ++i) dst[i] = shifted(uint32_t(sums[i]));
+        } else {
+            storeScaled(dst, sums, count, scale);
+        }
+    }
+    template <class Unsigned> uint8_t shifted(Unsigned sum) const {
+        const Unsigned belowHalf = (Unsigned(1) << (shift - 1)) - 1;
+        return uint8_t(std::min<Unsigned>((sum + belowHalf + (sum >> shift & 1)) >> shift, 255));
+    }
+};
+
+template <int channels> void sumLargeKernel(const Call& call, Finish finish) {
+    const bool isFull = call.plan.path == ConvPathFullDirect;
+    const int64_t left = isFull ? 0 : call.kernel.size.width - 1, top = isFull ? 0 : call.kernel.size.height - 1;
+    for (int64_t y = 0; y < call.plan.dst.height; ++y)
+        for (int64_t i = 0; i < call.plan.dst.width * channels; ++i) {
+            const int64_t sum = largeSum<channels>(call, left * channels + i, top + y);
+            const float rounded = float(sum);
+            if (finish.shift) *call.dst.at(i, y) = finish.shifted(uint64_t(sum));
+            else finish.store(call.dst.at(i, y), &rounded, 1);
+        }
+}
+
+template <int channels> void sumExactly(const Call& call, Finish finish) {
+    if (!sumsFit(call)) return sumLargeKernel<channels>(call, finish);
+    int32_t* const sums = call.sums<int32_t>(channels);
+    const auto add = [](auto... arguments) { addWindowPairs<channels>(arguments...); };
+    for (int64_t y = 0; y < call.plan.dst.height; ++y) {
+        if (call.plan.path == ConvPathFullDirect) sumFullRow<channels>(sums, call, y, 4);
+        else sumValidRow<channels>(sums, call, y, add);
+        finish.store(call.dst.row(y), sums, call.plan.dst.width * channels);
+    }
+}
+
+template <int channels> void addRowSums(float* sums, int64_t width, const uint8_t* src, Taps<uint8_t> taps) {
+    if constexpr (channels == 1)
+        if (taps.count <= 2) return addWindowPairs<1>(sums, width, src, taps);  // one pair is the whole row
+    for (int64_t i = 0; i < width * channels; ++i)
+        sums[i] += float(sumOfProducts<channels>(src + i, taps.first + i % channels, taps.count));
+}
+
+template <int channels> void sumRowsInFloats(const Call& call) {
+    float* const sums = call.sums<float>(channels);
+    for (int64_t y = 0; y < call.plan.dst.height; ++y) {
+        sumValidRow<channels>(sums, call, y, addRowSums<channels>);
+        storeScaled(call.dst.row(y), sums, call.plan.dst.width * channels, call.scale);
+    }
+}
+
+void validOfOne(const Call& call) {
+    if (call.plan.path == ConvPathValidLast || call.kernel.size.width < 3 || call.plan.dst.width < 16)
+        return sumRowsInFloats<1>(call);
+    const int64_t divisor = std::llround(1.0f / call.scale);  // the caller's, as far as a float tells it
+    if (divisor == int(divisor) && convolveBytesByFilter(call, int(divisor))) return;
+    const bool isPower = divisor > 0 && std::has_single_bit(uint64_t(divisor));
+    sumExactly<1>(call, {.scale = 1.0f / float(divisor), .shift = isPower ? std::countr_zero(uint64_t(divisor)) : 0});
+}
+
+}  // namespace
+
+template <int channels> void convolveDirectly(const Call& call) {
+    if (call.plan.path == ConvPathFullDirect)
+        sumExactly<channels>(call, {.scale = call.scale, .halvesUp = call.src.size.width < 4});
+    else if (channels == 1) validOfOne(call);
+    else if (isNarrow(call.plan.dst.width, call.kernel.size.width)) sumRowsInFloats<channels>(call);
+    else sumExactly<channels>(call, {.scale = call.scale});
+}
+template void convolveDirectly<1>(const Call&);
+template void convolveDirectly<3>(const Call&);
+template void convolveDirectly<4>(const Call&);
+
+}  // namespace q6::convolution

@@ -1,0 +1,199 @@
+// Passes over rows of floats.
+#include <array>
+#include <utility>
+
+#include "frame/rounding.h"
+#include "transforms/convolution/passes.h"
+
+namespace q6::convolution {
+namespace {
+
+using Floats = Lanes<float, 4>;
+
+// ---- The orders of additions. d is the sum so far and t are the products of the pass.
+
+template <class V, size_t n> using Terms = std::array<V, n>;
+
+// d and the first four terms: what most orders have in common.
+template <class V, size_t n> KRO_INLINE V plusFirstFour(V d, const Terms<V, n>& t) {
+    if constexpr (n == 1) return d + t[0];
+    else if constexpr (n == 2) return (d + t[0]) + t[1];
+    else if constexpr (n == 3) return (d + t[0]) + (t[1] + t[2]);
+    else return ((d + t[0]) + t[3]) + (t[1] + t[2]);
+}
+
+struct SpreadOrder {
+    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) {
+        if constexpr (n == 5) d = d + t[4];
+        else if constexpr (n == 6) d = d + (t[4] + t[5]);
+        else if constexpr (n == 7) d = d + ((t[4] + t[5]) + t[6]);
+        else if constexpr (n == 8) d = d + ((t[4] + t[5]) + (t[6] + t[7]));
+        return plusFirstFour(d, t);
+    }
+};
+
+struct WindowOrder {
+    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) {
+        if constexpr (n <= 4) return plusFirstFour(d, t);
+        else if constexpr (n == 5) return (((d + t[0]) + t[4]) + t[3]) + (t[1] + t[2]);
+        else if constexpr (n == 6) return (plusFirstFour(d, t) + t[4]) + t[5];
+        else if constexpr (n == 7) return ((plusFirstFour(d, t) + t[4]) + t[5]) + t[6];
+        else return ((plusFirstFour(d, t) + t[4]) + t[5]) + (t[6] + t[7]);
+    }
+};
+
+struct FourChannelWindowOrder {
+    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) {
+        if constexpr (n == 1) return d + t[0];
+        else if constexpr (n == 2) return (d + t[1]) + t[0];
+        else if constexpr (n == 3) return (t[1] + t[0]) + (t[2] + d);
+        else return ((t[2] + t[1]) + t[0]) + (t[3] + d);
+    }
+};
+
+// ---- One pass of n taps. Tap i meets the source pixel that lies i * direction from the sum's.
+
+template <int channels, int n, int direction> class Pass {
+public:
+    KRO_INLINE Pass(float* sums, const float* src, Taps<float> taps)
+        : sums(sums), src(src), patterns(each([&](int i) KRO_INLINE_LAMBDA {
+              return repeatedPixel<channels, step>(loadWidened<float, 4, channels>(taps.at(i)));
+          })) {}
+
+    // The pixels from `x` to before `end`, all of whose terms exist.
+    template <class Order> KRO_INLINE void addInner(int64_t x, int64_t end) const {
+        for (; x + step / channels <= end; x += step / channels) addLanes<Order, step>(x);
+        if constexpr (channels == 1)
+            for (; x + 4 <= end; x += 4) addLanes<Order, 4>(x);
+        for (; x < end; ++x) setSum(x, Order::sum(sumAt(x), termsAt(x)));
+    }
+
+    // Single pixels.
+    KRO_INLINE Floats sumAt(int64_t x) const { return loadWidened<float, 4, channels>(sums + x * channels); }
+    KRO_INLINE void setSum(int64_t x, Floats sum) const { storeNarrowed<channels>(sums + x * channels, sum); }
+    KRO_INLINE Floats tap(int i) const { return firstLanes<4>(patterns[i]); }
+    KRO_INLINE Floats termAt(int64_t x, int i) const {
+        return loadWidened<float, 4, channels>(src + (x + i * direction) * channels) * tap(i);
+    }
+    KRO_INLINE auto termsAt(int64_t x) const {
+        return each([&](int i) KRO_INLINE_LAMBDA { return termAt(x, i); });
+    }
+
+    // The last pixel of an odd row of three channels sums the pass first.
+    template <class Order> KRO_INLINE void addApart(int64_t x) const {
+        setSum(x, sumAt(x) + Order::sum(Floats(neutralZero()), termsAt(x)));
+    }
+
+    template <class Make> KRO_INLINE static auto each(Make make) {
+        std::array<decltype(make(0)), n> all;
+#pragma GCC unroll 8
+        for (int i = 0; i < n; ++i) all[i] = make(i);
+        return all;
+    }
+
+private:
+    static constexpr int step = channels == 3 ? 12 : 8;
+
+    // Register by register: the terms of a whole step would not fit.
+    template <class Order, int N> KRO_INLINE void addLanes(int64_t x) const {
+#pragma GCC unroll 3
+        for (int r = 0; r < N / 4; ++r) {
+            const int64_t at = x * channels + 4 * r;
+            const auto terms = each([&](int i) KRO_INLINE_LAMBDA {
+                Floats pattern;
+                pattern.r[0] = patterns[i].r[channels == 3 ? r : 0];
+                return Floats::load(src + at + i * direction * channels) * pattern;
+            });
+            Order::sum(Floats::load(sums + at), terms).store(sums + at);
+        }
+    }
+
+    float* const sums;
+    const float* const src;
+    const std::array<Lanes<float, step>, n> patterns;
+};
+
+template <int channels, int n> struct WindowPass {
+    static void run(float* sums, int64_t width, const float* src, Taps<float> taps) {
+        using Order = std::conditional_t<channels == 4, FourChannelWindowOrder, WindowOrder>;
+        const Pass<channels, n, 1> pass(sums, src, taps);
+        const bool isLastApart = channels == 3 && width % 2;
+        pass.template addInner<Order>(0, width - isLastApart);
+        if (isLastApart) pass.template addApart<Order>(width - 1);
+    }
+};
+
+template <int channels, int n> struct SpreadPass {
+    using Row = Pass<channels, n, -1>;
+
+    static void run(float* sums, int64_t width, const float* src, Taps<float> taps) {
+        const Row pass(sums, src, taps);
+        const bool isLastApart = channels == 3 && width % 2;
+        const Floats none = neutralZero();
+        for (int x = 0; x < n - 1; ++x) pass.setSum(x, SpreadOrder::sum(pass.sumAt(x), endTerms(pass, x, width, none)));
+        pass.template addInner<SpreadOrder>(n - 1, width - isLastApart);
+        if (isLastApart) pass.template addApart<SpreadOrder>(width - 1);
+        for (int past = 0; past < n - 1; ++past) {
+            const int64_t x = width + past;
+            pass.setSum(x, sumPastRow(pass.sumAt(x), endTerms(pass, x, width, none), past));
+        }
+    }
+
+    // Terms outside the source row are left out, but with one channel most are products with 0, which may be NaN.
+    KRO_INLINE static Terms<Floats, n> endTerms(const Row& pass, int64_t x, int64_t width, Floats none) {
+        const int firstFormed = x < width ? 0 : x < width + 4 ? 1 : 5;
+        return Row::each([&](int i) KRO_INLINE_LAMBDA {
+            if (x >= i && x - i < width) return pass.termAt(x, i);
+            return channels == 1 && i >= firstFormed ? 0.0f * pass.tap(i) : none;
+        });
+    }
+
+    KRO_INLINE static Floats sumPastRow(Floats d, const Terms<Floats, n>& t, [[maybe_unused]] int past) {
+        if constexpr (channels == 1 && n == 4) return d + (t[3] + (t[1] + t[2]));
+        if constexpr (channels == 3 && n == 8) {
+            if (past == 4) return (d + t[5]) + (t[6] + t[7]);
+            if (past == 5) {
+                Floats sum = (d + t[6]) + t[7];
+                sum.set(0, (d + (t[6] + t[7])).get(0));
+                return sum;
+            }
+        }
+        return SpreadOrder::sum(d, t);
+    }
+};
+
+using PassFunction = void (*)(float* sums, int64_t width, const float* src, Taps<float> taps);
+
+// The pass for so many taps.
+template <template <int, int> class Kind, int channels, int... fewer>
+PassFunction passOf(int64_t taps, std::integer_sequence<int, fewer...>) {
+    static constexpr PassFunction passes[] = {Kind<channels, fewer + 1>::run...};
+    return passes[taps - 1];
+}
+
+}  // namespace
+
+template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
+    constexpr auto counts = std::make_integer_sequence<int, channels == 3 ? 8 : 4>();
+    for (int64_t i = 0; i < taps.count; i += group) {
+        const Taps<float> some = taps.part(i, group);
+        passOf<WindowPass, channels>(some.count, counts)(sums, width, src + i * channels, some);
+    }
+}
+
+template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
+    constexpr auto counts = std::make_integer_sequence<int, channels == 4 ? 4 : 8>();
+    for (int64_t i = 0; i < taps.count; i += group) {
+        const Taps<float> some = taps.part(i, group);
+        passOf<SpreadPass, channels>(some.count, counts)(sums + i * channels, width, src, some);
+    }
+}
+
+template void addWindows<1>(float*, int64_t, const float*, Taps<float>, int);
+template void addWindows<3>(float*, int64_t, const float*, Taps<float>, int);
+template void addWindows<4>(float*, int64_t, const float*, Taps<float>, int);
+template void addSpread<1>(float*, int64_t, const float*, Taps<float>, int);
+template void addSpread<3>(float*, int64_t, const float*, Taps<float>, int);
+template void addSpread<4>(float*, int64_t, const float*, Taps<float>, int);
+
+}  // namespace q6::convolution

@@ -1,0 +1,26 @@
+// Template matching: what its two ways, through the FFT and directly, have in common.
+#pragma once
+
+#include "transforms/convolution/operands.h"
+
+namespace q6::convolution {
+
+// Running sums in double precision carry errors of about this share of the largest sum of squares that they have held.
+// An energy or variance below that is no more than their rounding, and counts as 0.
+inline constexpr double runningError = 0x1p-46;
+
+// The direct way holds a row of results on the stack.
+inline constexpr int widestDirectRow = 64;
+
+// Valid correlation coefficients, from 32f to 32f and from 8u to 32f and 8u. Bytes are divided by `divisor`.
+template <class T, class To>
+void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst, float divisor);
+
+enum class WindowTerm { energy, variance };  // the sum of squares, or of squared distances from the window's mean
+
+// The terms of size.width x size.height windows in a tile, the first at its top left; beyond the tile lie zeros. `work`
+// has room for 2 * tile.size.width + 8 doubles.
+template <WindowTerm term>
+void windowTerms(Rows<float> terms, Size2DL size, const Operand<float>& tile, Size2DL window, double* work);
+
+}  // namespace q6::convolution

@@ -1,0 +1,67 @@
+// Direct sums are made of passes: a few taps of one kernel row meet a whole source row, and their products are added to
+// a row of sums. Every channel has taps of its own. How a pass groups its additions is part of the result.
+//
+//     addWindows<3>(sums, width, src.row(y + j), reversedTaps<3>(kernel, height - 1 - j), 8);   // eight taps a pass
+#pragma once
+
+#include <algorithm>
+
+#include "simd/few.h"
+#include "transforms/convolution/operands.h"
+
+namespace q6::convolution {
+
+// Pixels of a kernel row, in the order in which they are used.
+template <class T> struct Taps {
+    const T* first;
+    int64_t advance;  // in elements
+    int64_t count;
+
+    const T* at(int64_t i) const { return first + i * advance; }
+    Taps part(int64_t from, int64_t most) const { return {at(from), advance, std::min(most, count - from)}; }
+};
+template <int channels, class T> Taps<T> tapsOf(const Operand<T>& kernel, int64_t row) {
+    return {kernel.rows.row(row), channels, kernel.size.width};
+}
+template <int channels, class T> Taps<T> reversedTaps(const Operand<T>& kernel, int64_t row) {
+    return {kernel.rows.at((kernel.size.width - 1) * channels, row), -channels, kernel.size.width};
+}
+
+// The source rows that reach row y of a full convolution.
+struct Contributors {
+    int64_t first, last;
+    Contributors(int64_t y, int64_t srcHeight, int64_t kernelHeight)
+        : first(std::max<int64_t>(y - kernelHeight + 1, 0)), last(std::min(y, srcHeight - 1)) {}
+};
+
+// Sum x gains tap i times source pixel x + i, for x below `width`; a pass takes `group` taps.
+// Floats: groups of up to 8 for three channels, else of up to 4.
+template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
+// Integers: groups of up to 4. Products are added in pairs, exactly; then each pair is added to the sum.
+template <int channels, class Sum, class T>
+void addWindowPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group = 4);
+
+// Sum x + i gains tap i times source pixel x, for x below `width`, which is at least the number of taps.
+template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
+template <int channels, class Sum, class T>
+void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group = 4);
+
+// ---- For the passes themselves
+
+// N lanes that repeat the first `channels` of four.
+template <int channels, int N, class T> KRO_INLINE Lanes<T, N> repeatedPixel(Lanes<T, 4> pixel) {
+    return repeatedLast<channels, N>(movedUp<4 - channels>(pixel));
+}
+
+// Products of elements of type T, added in pairs. The one sum that does not fit, 2^31, becomes 2^31 - 1.
+template <class T, int N> KRO_INLINE Lanes<int32_t, N / 2> pairSums(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
+    const Lanes<int32_t, N / 2> sums = multiplyAddPairs(a, b);
+    if constexpr (sizeof(T) == 1) return sums;
+    else return sums + (sums == INT32_MIN);
+}
+
+template <int N, class T, int M> KRO_INLINE Lanes<T, N> firstLanes(Lanes<T, M> a) {
+    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+}
+
+}  // namespace q6::convolution

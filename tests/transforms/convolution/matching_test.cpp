@@ -1,0 +1,183 @@
+#include <kro/convolution.h>
+#include <kro/transforms.h>
+
+#include <cmath>
+
+#include "support/memory.h"
+#include "support/rounding.h"
+
+using namespace test;
+
+namespace {
+
+enum Measure { correlation, distance };
+constexpr unsigned none = CorrNormNone, scaled = CorrNormScaled, coefficient = CorrNormCoefficient;
+constexpr unsigned full = ShapeFull, valid = ShapeValid, same = ShapeSame;
+
+template <class T> auto functionOf(Measure measure) {
+    if constexpr (sizeof(T) == 1) return measure ? kroiSqrDistanceNorm_8u32f_C1R : kroiCrossCorrNorm_8u32f_C1R;
+    else if constexpr (sizeof(T) == 2) return measure ? kroiSqrDistanceNorm_16u32f_C1R : kroiCrossCorrNorm_16u32f_C1R;
+    else return measure ? kroiSqrDistanceNorm_32f_C1R : kroiCrossCorrNorm_32f_C1R;
+}
+auto queryOf(Measure measure) { return measure ? kroiSqrDistanceNormGetBufferSize : kroiCrossCorrNormGetBufferSize; }
+
+template <class To = float, class T>
+Image<To> matched(Measure measure, const Image<T>& src, const Image<T>& tpl, unsigned algType, int scaleFactor = 0) {
+    const int sign = algType & same ? 0 : algType & valid ? -1 : 1;
+    Image<To> dst(src.width + sign * (tpl.width - 1), src.height + sign * (tpl.height - 1));
+    int bytes = 0;
+    EXPECT_EQ(StatusOk, queryOf(measure)(src.size(), tpl.size(), algType, &bytes));
+    Block buffer(bytes);
+    const auto call = [&](auto function, auto... factor) {
+        EXPECT_EQ(StatusOk, function(src.data(), src.step(), src.size(), tpl.data(), tpl.step(), tpl.size(), dst.data(),
+                                     dst.step(), factor..., algType, buffer));
+    };
+    EXPECT_TRUE(runsCleanly([&] {
+        if constexpr (sizeof(To) == 4) call(functionOf<T>(measure));
+        else call(measure ? kroiSqrDistanceNorm_8u_C1RSfs : kroiCrossCorrNorm_8u_C1RSfs, scaleFactor);
+    }));
+    EXPECT_TRUE(dst.guardsIntact());
+    return dst;
+}
+
+template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Size2D tplSize, unsigned algType) {
+    SCOPED_TRACE(testing::Message() << measure << ", " << sizeof(T) << ", " << srcSize.width << ", " << std::hex << algType);
+    const Image<T> src = Image<T>(srcSize.width, srcSize.height).fillRandom(1);
+    const Image<T> tpl = Image<T>(tplSize.width, tplSize.height).fillRandom(2);
+    const Image<float> actual = matched(measure, src, tpl, algType);
+    const auto anchorOf = [&](int side) { return algType & same ? side / 2 : algType & valid ? 0 : side - 1; };
+    const double area = tpl.width * tpl.height, top = sizeof(T) == 4 ? 2800 : std::numeric_limits<T>::max();
+    for (int y = 0; y < actual.height; ++y)
+        for (int x = 0; x < actual.width; ++x) {
+            double s = 0, ss = 0, t = 0, tt = 0, st = 0;
+            for (int j = 0; j < tpl.height; ++j)
+                for (int i = 0; i < tpl.width; ++i) {
+                    const int u = x + i - anchorOf(tpl.width), v = y + j - anchorOf(tpl.height);
+                    const double a = u >= 0 && v >= 0 && u < src.width && v < src.height ? src.get(u, v) : 0;
+                    const double b = tpl.get(i, j);
+                    s += a;
+                    ss += a * a;
+                    t += b;
+                    tt += b * b;
+                    st += a * b;
+                }
+            double value = measure ? ss - 2 * st + tt : st, by = algType & scaled ? std::sqrt(ss * tt) : 1;
+            if (algType & coefficient) {
+                value = st - s * t / area;
+                by = std::sqrt((ss - s * s / area) * (tt - t * t / area));
+            }
+            if (by == 0 && measure == distance) continue;
+            ASSERT_NEAR(by > 0 ? value / by : 0, actual.get(x, y), by > 0 ? 2e-6 * area * top * top / by : 0) << x << ", " << y;
+        }
+}
+
+}  // namespace
+
+TEST(Matching, isNearTheDefinition) {
+    const Size2D sizes[][2] = {{{75, 37}, {4, 5}}, {{20, 20}, {10, 10}}, {{13, 7}, {13, 7}}, {{9, 3}, {1, 1}}, {{1, 1}, {1, 1}}};
+    for (const auto& [src, tpl] : sizes)
+        for (const unsigned shape : {full, valid, same})
+            for (const unsigned normalisation : {none, scaled, coefficient})
+                for (const Measure measure : {correlation, distance}) {
+                    if (measure == distance && normalisation == coefficient) continue;
+                    expectNearDefinition<uint8_t>(measure, src, tpl, shape | normalisation);
+                    expectNearDefinition<uint16_t>(measure, src, tpl, shape | normalisation);
+                    expectNearDefinition<float>(measure, src, tpl, shape | normalisation);
+                }
+}
+
+TEST(Matching, directCoefficientsOfEveryWidth) {
+    for (const int width : {1, 3, 4, 7, 8, 9, 27, 64})
+        for (const int taps : {2, 3, 9}) {
+            expectNearDefinition<uint8_t>(correlation, {width + taps - 1, 9}, {taps, 4}, valid | coefficient);
+            expectNearDefinition<float>(correlation, {width + taps - 1, 9}, {taps, 4}, valid | coefficient);
+        }
+}
+
+TEST(Matching, flatWindowsHaveNoCoefficient) {
+    const auto check = [](auto level) {
+        using T = decltype(level);
+        Image<T> src = Image<T>(50, 60).fillRandom(1);
+        src.fill([&](int x, int y, int) { return x < 10 || y < 20 ? src.get(x, y) : level; });
+        const Image<T> tpl = Image<T>(7, 11).fillRandom(2);
+        for (const unsigned algorithm : {AlgDirect, AlgFft}) {
+            const Image<float> actual = matched(correlation, src, tpl, algorithm | valid | coefficient);
+            for (int y = 0; y < actual.height; ++y)
+                for (int x = 0; x < actual.width; ++x) ASSERT_EQ(x >= 10 && y >= 20, actual.get(x, y) == 0) << +level;
+        }
+    };
+    for (const int level : {0, 77, 201, 255}) {
+        check(uint8_t(level));
+        check(uint16_t(level * 257));
+        check(float(level) * 10.1f);
+    }
+}
+
+TEST(Matching, bytesAreScaledFloats) {
+    const Image<uint8_t> src = Image<uint8_t>(30, 20).fillRandom(1);
+    const Image<uint8_t> tpl = Image<uint8_t>(6, 5).fill([&](int x, int y, int) { return src.get(x + 3, y + 4); });
+    const struct {
+        Measure measure;
+        unsigned algType;
+        int scaleFactor;
+    } cases[] = {{correlation, full, 12},
+                 {correlation, same | scaled, -7},
+                 {correlation, full | scaled, 128},
+                 {correlation, full | coefficient, -8},
+                 {correlation, valid | coefficient, -6},
+                 {correlation, valid | coefficient, 128},
+                 {correlation, valid | coefficient, -128},
+                 {distance, valid, 11},
+                 {distance, valid | scaled, -7}};
+    for (const auto& each : cases) {
+        const Image<float> floats = matched(each.measure, src, tpl, each.algType);
+        const Image<uint8_t> actual = matched<uint8_t>(each.measure, src, tpl, each.algType, each.scaleFactor);
+        const int mode = each.algType == (valid | coefficient) ? RoundFinancial : RoundNear;
+        EXPECT_TRUE(sameBits(actual, Image<uint8_t>(actual).fill([&](int x, int y, int) {
+            return saturated<uint8_t>(rounded(std::ldexp(double(floats.get(x, y)), -each.scaleFactor), mode));
+        })));
+    }
+}
+
+TEST(Matching, distanceFromDarkWindows) {
+    Image<uint8_t> src(5, 5), tpl(2, 2);
+    tpl.set(0, 0, 0, 3);
+    EXPECT_EQ(9 * 0x1p23f, matched(distance, src, tpl, valid | scaled).get(1, 1));
+    EXPECT_EQ(255, matched<uint8_t>(distance, src, tpl, valid | scaled, 40).get(1, 1));
+}
+
+TEST(Matching, bufferSizes) {
+    const struct {
+        Measure measure;
+        Size2D src, tpl;
+        unsigned algType;
+        int orderX, orderY, terms;
+    } cases[] = {{correlation, {100, 100}, {10, 10}, full, 6, 6, 0},
+                 {correlation, {20, 20}, {10, 10}, full | scaled, 5, 5, 29 * 29},
+                 {correlation, {20, 20}, {10, 10}, valid | coefficient, 5, 5, 23 * 23},
+                 {correlation, {200, 10}, {150, 2}, full | scaled, 9, 3, 363 * 7},
+                 {correlation, {5, 3}, {5, 3}, valid, 3, 2, 0},
+                 {distance, {5, 3}, {5, 3}, valid, 4, 3, 12 * 6},
+                 {distance, {1, 1}, {1, 1}, same, 1, 1, 4}};
+    for (const auto& each : cases) {
+        int spec, init, work, bytes = 0;
+        kroiFFTGetSize_R_32f(each.orderX, each.orderY, DivInvByN, HintNone, &spec, &init, &work);
+        const auto floats = [](int count) { return (4 * count + 63) / 64 * 64; };
+        EXPECT_EQ(StatusOk, queryOf(each.measure)(each.src, each.tpl, each.algType, &bytes));
+        EXPECT_EQ(spec + init + work + floats(each.terms) + 2 * floats(1 << (each.orderX + each.orderY)) + 64, bytes);
+    }
+}
+
+TEST(Matching, statuses) {
+    int bytes = -1;
+    EXPECT_EQ(StatusBadSize, kroiCrossCorrNormGetBufferSize({5, 5}, {6, 1}, 3, &bytes));
+    EXPECT_EQ(0, bytes);
+    EXPECT_EQ(StatusBadAlgType, kroiSqrDistanceNormGetBufferSize({5, 5}, {1, 1}, coefficient, &bytes));
+    EXPECT_EQ(StatusBadAlgType, kroiCrossCorrNormGetBufferSize({5, 5}, {1, 1}, 0x30000, &bytes));
+    EXPECT_EQ(StatusSizeTooLarge, kroiSqrDistanceNormGetBufferSize({65536, 65536}, {32768, 32768}, full, &bytes));
+    EXPECT_EQ(StatusBadOrder, kroiCrossCorrNormGetBufferSize({INT32_MAX, 1}, {INT32_MAX, 1}, full, &bytes));
+    float pixel[1] = {};
+    EXPECT_EQ(StatusBadSize, kroiCrossCorrNorm_32f_C1R(pixel, 0, {1, 1}, pixel, 4, {1, 2}, pixel, 4, 0, nullptr));
+    EXPECT_EQ(StatusBadStep, kroiSqrDistanceNorm_32f_C1R(pixel, 0, {1, 1}, pixel, 4, {1, 1}, pixel, 4, 0, nullptr));
+    EXPECT_EQ(StatusNullPointer, kroiCrossCorrNorm_32f_C1R(pixel, 4, {1, 1}, pixel, 4, {1, 1}, pixel, 4, 3, nullptr));
+}
