@@ -11,8 +11,8 @@ namespace q6 {
 // Turns the piece with its surroundings, so that source columns become rows of type To, and calls
 //     filter(first, distance, count, results)
 // for every column of the result: `first` is the source column under the kernel's first column, the next one follows
-// `distance` values later, and `count`, a multiple of 16, is the number of results. What stands after the piece's last
-// row is left to chance, and so are its results, which go nowhere. Widths are in elements, that is pixels times
+// `distance` values later, and `count`, a multiple of 16, is the number of results. The piece's last row is repeated to
+// make up that number, and the results of this go nowhere. Widths are in elements, that is pixels times
 // channels. False, with nothing done, when the kernel is so large that plain code serves as well.
 template <class To, class T, class Filter>
 bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel, Filter filter) {
@@ -25,13 +25,17 @@ bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int cha
     T results[mostRows];
     const int64_t length = rows + more;
     for (int64_t top = 0; top < elements.height; top += rows) {
-        const int64_t height = std::min(rows, elements.height - top);
+        const int64_t height = std::min(rows, elements.height - top), count = (height + 15) & ~15;
         for (int64_t y = 0; y < height + more; ++y) {
             const T* const row = window.row(top + y);
             for (int64_t x = 0; x < columns; ++x) turned[x * length + y] = To(load(row + x));
         }
+        for (int64_t x = 0; x < columns && count > height; ++x) {
+            To* const end = turned + x * length + height + more;
+            std::fill_n(end, count - height, end[-1]);
+        }
         for (int64_t x = 0; x < elements.width; ++x) {
-            filter(turned + x * length, length * channels, (height + 15) & ~15, results);
+            filter(turned + x * length, length * channels, count, results);
             for (int64_t y = 0; y < height; ++y) store(dst.at(x, top + y), results[y]);
         }
     }
