@@ -15,8 +15,8 @@ template <class T, int channels, auto function> void convolve(benchmark::State& 
     kroiConvGetBufferSize(size, {side, side}, type, channels, shape, &bytes);
     std::vector<uint8_t> buffer(bytes);
     const auto call = [&](auto... divisor) {
-        function(src.data(), src.step, size, kernel.data(), kernel.step, {side, side}, dst.data(), step, divisor..., shape,
-                 buffer.data());
+        function(src.data(), src.step, size, kernel.data(), kernel.step, {side, side}, dst.data(), step, divisor...,
+                 shape, buffer.data());
     };
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (sizeof(T) == 4) call();
@@ -41,14 +41,18 @@ template <auto function, auto query, unsigned normalisation> void match(benchmar
     query(size, tpl, normalisation | ShapeValid, &bytes);
     std::vector<uint8_t> buffer(bytes);
     relativeToCopy(state, src.pixels.size(), [&] {
-        function(src.data(), src.step, size, src.data(), src.step, tpl, dst.data(), dst.step, normalisation | ShapeValid,
-                 buffer.data());
+        function(src.data(), src.step, size, src.data(), src.step, tpl, dst.data(), dst.step,
+                 normalisation | ShapeValid, buffer.data());
     });
 }
 BENCHMARK(match<kroiCrossCorrNorm_8u32f_C1R, kroiCrossCorrNormGetBufferSize, CorrNormCoefficient>)
-    ->Name("CrossCorrNorm_8u32f_C1R/coefficient")->Arg(16)->Arg(64);
+    ->Name("CrossCorrNorm_8u32f_C1R/coefficient")
+    ->Arg(16)
+    ->Arg(64);
 BENCHMARK(match<kroiSqrDistanceNorm_8u32f_C1R, kroiSqrDistanceNormGetBufferSize, CorrNormNone>)
-    ->Name("SqrDistanceNorm_8u32f_C1R")->Arg(16)->Arg(64);
+    ->Name("SqrDistanceNorm_8u32f_C1R")
+    ->Arg(16)
+    ->Arg(64);
 
 // One iteration with a kernel of 5 x 5.
 void lucyRichardson(benchmark::State& state) {

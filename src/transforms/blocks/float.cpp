@@ -7,6 +7,7 @@
 #include <array>
 
 #include "frame/export.h"
+#include "simd/reorder.h"
 #include "transforms/blocks/block.h"
 
 namespace q6::blocks {
@@ -74,7 +75,7 @@ template <class Scale> KRO_INLINE Points inverse(const Points& x, Scale scaled) 
 
 // Turns four rows of four, from `first` on, into columns.
 KRO_INLINE void turn(Points& points, int first) {
-    _MM_TRANSPOSE4_PS(points[first].r[0], points[first + 1].r[0], points[first + 2].r[0], points[first + 3].r[0]);
+    transposeFour(points[first], points[first + 1], points[first + 2], points[first + 3]);
 }
 
 // ofRows(points, y) transforms the four rows from y on, then ofColumns(points, x) the four columns from x on.

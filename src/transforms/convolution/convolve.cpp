@@ -19,7 +19,9 @@ template <class T> void storeResults(Rows<T> dst, Rows<float> sums, Size2DL elem
     if constexpr (std::is_same_v<T, float>) {
         copyFloats(dst, sums, elements);
     } else {
-        const auto scaled = [=](auto sum) KRO_INLINE_LAMBDA { return sum * scale; };
+        const auto scaled = [=](auto sum) KRO_INLINE_LAMBDA {
+            return sum * scale;
+        };
         mapImage<4, C1>(scaled, elements, sums, Rows<const float>(sums));
         krosConvert<T>(sums, dst, elements, RoundNear, 0);
     }
@@ -33,7 +35,8 @@ template <int channels, class T> void convolveByFft(const Convolution<T>& call) 
     tiles.transformKernel();
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
         const Lead left(at.x, plan.kernel.width, isFull), top(at.y, plan.kernel.height, isFull);
-        tiles.fillSource(call.src, {at.x - left.source, at.y - top.source, size.width + left.result, size.height + top.result});
+        tiles.fillSource(call.src,
+                         {at.x - left.source, at.y - top.source, size.width + left.result, size.height + top.result});
         tiles.filterSource(Factor::plain, {top.result, size.height});
         storeResults(call.dst.from(at.x * channels, at.y), tiles.source.from(left.result * channels, top.result),
                      {size.width * channels, size.height}, call.scale);

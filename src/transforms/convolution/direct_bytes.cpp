@@ -46,7 +46,8 @@ struct Finish {
 
     template <class Sum> void store(uint8_t* dst, const Sum* sums, int64_t count) const {
         if (halvesUp) {
-            for (int64_t i = 0; i < count; ++i) dst[i] = uint8_t(std::clamp(float(sums[i]) * scale, 0.0f, 255.0f) + 0.5f);
+            for (int64_t i = 0; i < count; ++i)
+                dst[i] = uint8_t(std::clamp(float(sums[i]) * scale, 0.0f, 255.0f) + 0.5f);
         } else if (shift) {
             for (int64_t i = 0; i < count; ++i) dst[i] = shifted(uint32_t(sums[i]));
         } else {
@@ -74,7 +75,9 @@ template <int channels> void sumLargeKernel(const Call& call, Finish finish) {
 template <int channels> void sumExactly(const Call& call, Finish finish) {
     if (!sumsFit(call)) return sumLargeKernel<channels>(call, finish);
     int32_t* const sums = call.sums<int32_t>(channels);
-    const auto add = [](auto... arguments) { addWindowPairs<channels>(arguments...); };
+    const auto add = [](auto... arguments) {
+        addWindowPairs<channels>(arguments...);
+    };
     for (int64_t y = 0; y < call.plan.dst.height; ++y) {
         if (call.plan.path == ConvPathFullDirect) sumFullRow<channels>(sums, call, y, 4);
         else sumValidRow<channels>(sums, call, y, add);

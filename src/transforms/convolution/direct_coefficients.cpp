@@ -38,7 +38,9 @@ Sums sumsOf(const Operand<float>& tpl) {
             squares = squares + some * some;
             x += isWhole ? 4 : 1;
         }
-    const auto total = [](Floats a) { return (a.get(0) + a.get(2)) + (a.get(1) + a.get(3)); };
+    const auto total = [](Floats a) {
+        return (a.get(0) + a.get(2)) + (a.get(1) + a.get(3));
+    };
     return {total(values), total(squares)};
 }
 

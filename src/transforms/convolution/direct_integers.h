@@ -29,12 +29,13 @@ template <class T> KRO_INLINE Lanes<int16_t, 8> eightReversed(const T* tap) {
 }
 
 // Row y of a full convolution.
-template <int channels, class Sum, class T> void sumFullRow(Sum* sums, const Convolution<T>& call, int64_t y, int group) {
+template <int channels, class Sum, class T>
+void sumFullRow(Sum* sums, const Convolution<T>& call, int64_t y, int group) {
     const Contributors rows(y, call.src.size.height, call.kernel.size.height);
     clear(sums, call.plan.dst.width * channels);
     for (int64_t row = rows.first; row <= rows.last; ++row)
-        addSpreadPairs<channels>(sums, call.src.size.width, call.src.rows.row(row), tapsOf<channels>(call.kernel, y - row),
-                            group);
+        addSpreadPairs<channels>(sums, call.src.size.width, call.src.rows.row(row),
+                                 tapsOf<channels>(call.kernel, y - row), group);
 }
 
 // Row y of a valid convolution, by add(sums, width, source row, taps).

@@ -174,7 +174,7 @@ PassFunction passOf(int64_t taps, std::integer_sequence<int, fewer...>) {
 }  // namespace
 
 template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
-    constexpr auto counts = std::make_integer_sequence<int, channels == 3 ? 8 : 4>();
+    constexpr auto counts = std::make_integer_sequence < int, channels == 3 ? 8 : 4 > ();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
         passOf<WindowPass, channels>(some.count, counts)(sums, width, src + i * channels, some);
@@ -182,7 +182,7 @@ template <int channels> void addWindows(float* sums, int64_t width, const float*
 }
 
 template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
-    constexpr auto counts = std::make_integer_sequence<int, channels == 4 ? 4 : 8>();
+    constexpr auto counts = std::make_integer_sequence < int, channels == 4 ? 4 : 8 > ();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
         passOf<SpreadPass, channels>(some.count, counts)(sums + i * channels, width, src, some);

@@ -111,7 +111,7 @@ void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int gr
     }
 }
 
-#define KRO_PASSES(function, Sum, T)                                   \
+#define KRO_PASSES(function, Sum, T)                                  \
     template void function<1>(Sum*, int64_t, const T*, Taps<T>, int); \
     template void function<3>(Sum*, int64_t, const T*, Taps<T>, int); \
     template void function<4>(Sum*, int64_t, const T*, Taps<T>, int);

@@ -24,7 +24,8 @@ struct DeconvFftRecord {
     StatusCode layOut(void* state, int channels, int order, int* size) {
         if (order < 0 || (order < 31 && kernelSize > 1 << order)) return StatusBadSize;
         int specSize = 0, initSize = 0, workSize = 0;
-        const StatusCode status = kroiFFTGetSize<Complex32f>(order, order, DivInvByN, HintAccurate, &specSize, &initSize, &workSize);
+        const StatusCode status =
+            kroiFFTGetSize<Complex32f>(order, order, DivInvByN, HintAccurate, &specSize, &initSize, &workSize);
         if (status != StatusOk) return status;
         side = 1 << order;
         Cursor block(state);
@@ -39,8 +40,12 @@ struct DeconvFftRecord {
 
     int64_t area() const { return int64_t(side) * side; }
     Rows<Complex32f> rowsOf(Complex32f* plane) const { return {plane, int64_t(side) * 8}; }
-    void toSpectrum() const { transformComplex(Direction::forward, *recordIn<FourierRecord2D>(spec), rowsOf(image), rowsOf(spectrum), work); }
-    void toImage() const { transformComplex(Direction::inverse, *recordIn<FourierRecord2D>(spec), rowsOf(spectrum), rowsOf(image), work); }
+    void toSpectrum() const {
+        transformComplex(Direction::forward, *recordIn<FourierRecord2D>(spec), rowsOf(image), rowsOf(spectrum), work);
+    }
+    void toImage() const {
+        transformComplex(Direction::inverse, *recordIn<FourierRecord2D>(spec), rowsOf(spectrum), rowsOf(image), work);
+    }
     Plane<float> realImage() const { return {{&image->re, int64_t(side) * 8}, 2}; }
     Blur blurOf(int c, int channels) const {
         return {channelOf<const float>(kernel, int64_t(kernelSize) * channels * 4, c, channels), kernelSize};
@@ -59,7 +64,8 @@ StatusCode kroiDeconvFFTGetSize(int channels, int kernelSize, int order, int* si
 
 // Frequencies that the kernel all but removes are left as they are.
 Complex32f reciprocalOf(Complex32f value, float threshold) {
-    const float re = std::fabs(value.re) < threshold ? 0 : value.re, im = std::fabs(value.im) < threshold ? 0 : value.im;
+    const float re = std::fabs(value.re) < threshold ? 0 : value.re,
+                im = std::fabs(value.im) < threshold ? 0 : value.im;
     if (!(std::fabs(re) > threshold || std::fabs(im) > threshold)) return {1, 0};
     const float square = re * re + im * im;
     return {re / square, -im / square};

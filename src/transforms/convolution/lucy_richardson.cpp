@@ -106,7 +106,9 @@ void restore(const DeconvLrRecord<channels>& record, int c, Plane<const float> s
     const int64_t side = record.kernelSize;
     const Blur blur = {channelOf<const float>(record.kernel + c * side * side, 4 * side, 0, 1), side};
     const Size2DL domain = resultSize(size, wide(record.mask), ShapeFull);
-    const auto domainIn = [&](float* plane) { return record.rowsOf(plane).from(blur.before(), blur.before()); };
+    const auto domainIn = [&](float* plane) {
+        return record.rowsOf(plane).from(blur.before(), blur.before());
+    };
     const Rows<float> observed = record.rowsOf(record.observed), estimate = domainIn(record.estimate);
     const Rows<float> ratio = domainIn(record.ratio), correction = domainIn(record.correction);
     for (float* plane : {record.estimate, record.ratio})

@@ -29,7 +29,8 @@ struct CrossCorrNormPlan {
     ByteCount bufferSize() const { return tiling.bytes(1) + 64; }
 
     StatusCode checkSizes() const {
-        return isEmpty(src) || isEmpty(tpl) || tpl.width > src.width || tpl.height > src.height ? StatusBadSize : StatusOk;
+        return isEmpty(src) || isEmpty(tpl) || tpl.width > src.width || tpl.height > src.height ? StatusBadSize
+                                                                                                : StatusOk;
     }
 
     StatusCode complete() {
@@ -38,8 +39,10 @@ struct CrossCorrNormPlan {
             return StatusBadAlgType;
         dst = resultSize(src, tpl, shape());
         const Size2DL all = shape() == ShapeFull ? dst : src;
-        const bool isOneTile = measure == Measure::correlation && shape() != ShapeSame && areaOf(all) <= 8 * areaOf(tpl);
-        tiling = isOneTile ? Tiling(orderHolding(all.width), orderHolding(all.height), tpl) : Tiling::around(tpl, dst, 7);
+        const bool isOneTile =
+            measure == Measure::correlation && shape() != ShapeSame && areaOf(all) <= 8 * areaOf(tpl);
+        tiling =
+            isOneTile ? Tiling(orderHolding(all.width), orderHolding(all.height), tpl) : Tiling::around(tpl, dst, 7);
         if (shape() == ShapeFull && dst.width <= tiling.size().width && dst.height <= tiling.size().height)
             tiling.yield = dst;  // what wraps around meets the zeros before the source
         tiling.hasTerms = needsTerms();
@@ -55,7 +58,8 @@ struct CrossCorrNormPlan {
 
     bool prefersDirectWay() const {
         constexpr int tooManyTaps = 32512;  // for sums in 32 bits
-        if (normalisation() != CorrNormCoefficient || shape() != ShapeValid || algorithmOf(algType) == AlgFft) return false;
+        if (normalisation() != CorrNormCoefficient || shape() != ShapeValid || algorithmOf(algType) == AlgFft)
+            return false;
         if (areaOf(tpl) >= tooManyTaps) return false;
         return dst.width <= 27 || (dst.width <= widestDirectRow && (tpl.width <= 10 || src.width <= 44));
     }
@@ -92,7 +96,9 @@ public:
         }
         double mean;
         meansOf<C1>(Rows<const float>(tpl), plan.tpl, &mean, HintAccurate);
-        const auto centred = [offset = float(mean)](auto value) KRO_INLINE_LAMBDA { return value - offset; };
+        const auto centred = [offset = float(mean)](auto value) KRO_INLINE_LAMBDA {
+            return value - offset;
+        };
         mapImage<4, C1>(centred, plan.tpl, tpl, Rows<const float>(tpl));
         const double area = double(plan.tpl.width * plan.tpl.height);
         factor = std::max(float(norm * norm - mean * mean * area), 0x1p-46f);
@@ -101,7 +107,9 @@ public:
     }
 
     void apply(Rows<float> dst, Size2DL size, Rows<const float> correlations, Rows<const float> terms) const {
-        const auto run = [&](auto kernel) { mapImage<4, C1>(kernel, size, dst, correlations, terms); };
+        const auto run = [&](auto kernel) {
+            mapImage<4, C1>(kernel, size, dst, correlations, terms);
+        };
         const Finish self = *this;
         if (measure == Measure::distance && normalisation == CorrNormNone) {
             run([=](Floats c, Floats term) KRO_INLINE_LAMBDA { return self.distance(c, term); });
@@ -113,9 +121,8 @@ public:
         } else if (normalisation == CorrNormScaled) {
             run([=](Floats c, Floats term) KRO_INLINE_LAMBDA { return quotient(c, self.norms(term)); });
         } else {
-            run([=](Floats c, Floats term) KRO_INLINE_LAMBDA {
-                return quotient(c, squareRoot(self.significant(term) * self.factor));
-            });
+            run([=](Floats c, Floats term)
+                    KRO_INLINE_LAMBDA { return quotient(c, squareRoot(self.significant(term) * self.factor)); });
         }
     }
 
@@ -153,8 +160,7 @@ void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Oper
     const Size2DL whole = plan.tiling.size();
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
         tiles.fillSource(src, {at.x - anchor.x, at.y - anchor.y, whole.width, whole.height});
-        if (plan.needsTerms())
-            termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, tiles.spareDoubles());
+        if (plan.needsTerms()) termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, tiles.spareDoubles());
         tiles.filterSource(Factor::conjugate, {0, size.height});
 
         const Rows<To> results = dst.from(at.x, at.y);

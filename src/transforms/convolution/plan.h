@@ -18,8 +18,8 @@ struct ConvPlan {
     bool isExchanged;  // the second image is the source and the first the kernel
     Size2DL src, kernel, dst;
     ConvPath path;
-    Tiling tiling;                // of the FFT paths
-    int filterSpecSize = 0;       // of the paths through the linear filter
+    Tiling tiling;           // of the FFT paths
+    int filterSpecSize = 0;  // of the paths through the linear filter
     ByteCount bufferSize = 0;
 
     bool isFft() const { return isOneOf(path, ConvPathFullFft, ConvPathValidFft); }
@@ -44,7 +44,7 @@ template <class T> struct Convolution {
 };
 
 // The direct paths, for 1, 3 and 4 channels.
-template <int channels> void convolveDirectly(const Convolution<float>& call);    // but not valid with one channel
+template <int channels> void convolveDirectly(const Convolution<float>& call);  // but not valid with one channel
 template <int channels> void convolveDirectly(const Convolution<uint8_t>& call);
 template <int channels> void convolveDirectly(const Convolution<int16_t>& call);  // but not the first valid of one
 

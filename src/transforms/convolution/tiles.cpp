@@ -23,7 +23,9 @@ Tiling Tiling::around(Size2DL kernel, Size2DL results, int largeOrder) {
     return {orderOf(kernel.width, results.width), orderOf(kernel.height, results.height), kernel};
 }
 
-StatusCode Tiling::measureFft() { return kroiFFTGetSize<float>(orderX, orderY, DivInvByN, HintNone, &specSize, &initSize, &workSize); }
+StatusCode Tiling::measureFft() {
+    return kroiFFTGetSize<float>(orderX, orderY, DivInvByN, HintNone, &specSize, &initSize, &workSize);
+}
 
 ByteCount Tiling::bytes(int channels) const {
     Cursor block;
@@ -90,8 +92,7 @@ template <int channels> void Tiles<channels>::filterSource(Factor factor, RowRan
 template class Tiles<1>;
 template class Tiles<3>;
 template class Tiles<4>;
-#define KRO_FILL(channels, T) \
-    template RowRange Tiles<channels>::fill(Rows<float>, const Operand<T>&, Rect2DL) const;
+#define KRO_FILL(channels, T) template RowRange Tiles<channels>::fill(Rows<float>, const Operand<T>&, Rect2DL) const;
 #define KRO_FILLS(T) KRO_FILL(1, T) KRO_FILL(3, T) KRO_FILL(4, T)
 KRO_FILLS(uint8_t)
 KRO_FILLS(int16_t)

@@ -22,8 +22,8 @@ int orderHolding(int64_t length);
 
 struct Tiling {
     int orderX = 0, orderY = 0;
-    Size2DL yield = {};     // results of a tile
-    bool hasTerms = false;  // the buffer has a float for each of them, too
+    Size2DL yield = {};           // results of a tile
+    bool hasTerms = false;        // the buffer has a float for each of them, too
     bool roundsEachTile = false;  // to 64 bytes, not only both together
     int specSize = 0, initSize = 0, workSize = 0;
 
@@ -70,7 +70,9 @@ public:
     void transformKernel();
 
     // The part goes to the tile's top left. Outside it, and outside the image, lie zeros.
-    template <class T> void fillSource(const Operand<T>& image, Rect2DL part) { sourceRows = fill(source, image, part); }
+    template <class T> void fillSource(const Operand<T>& image, Rect2DL part) {
+        sourceRows = fill(source, image, part);
+    }
     // The cyclic convolution with the kernel, or with its conjugate spectrum the correlation, in place. Only the
     // wanted rows get it.
     void filterSource(Factor factor, RowRange wanted);

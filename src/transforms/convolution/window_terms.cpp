@@ -11,7 +11,8 @@ namespace {
 using Doubles = Lanes<double, 4>;
 
 KRO_INLINE Doubles repeatedLastOf(Doubles a) {
-    return eachRegister<Doubles>([&](int) KRO_INLINE_LAMBDA { return _mm_unpackhi_pd((__m128d)a.r[1], (__m128d)a.r[1]); });
+    return eachRegister<Doubles>([&](int)
+                                     KRO_INLINE_LAMBDA { return _mm_unpackhi_pd((__m128d)a.r[1], (__m128d)a.r[1]); });
 }
 
 // The sums of `window` neighbouring columns, four positions at a time. Columns count as 0 from `width` on.
@@ -79,7 +80,8 @@ private:
 
     KRO_INLINE static Lanes<double, 2> largestOf(Doubles a) {
         const __m128d two = _mm_max_pd((__m128d)a.r[0], (__m128d)a.r[1]);
-        return eachRegister<Lanes<double, 2>>([&](int) KRO_INLINE_LAMBDA { return _mm_max_pd(two, _mm_shuffle_pd(two, two, 1)); });
+        return eachRegister<Lanes<double, 2>>(
+            [&](int) KRO_INLINE_LAMBDA { return _mm_max_pd(two, _mm_shuffle_pd(two, two, 1)); });
     }
 
     template <int count> KRO_INLINE void moveSome(int64_t x, const float* entering, const float* leaving) {

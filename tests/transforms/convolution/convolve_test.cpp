@@ -132,7 +132,9 @@ float validOfFour(const Terms<float>& terms) {
             continue;
         }
         for (int i = terms.kernel.width - 1; i >= 0; i -= 4) {
-            const auto q = [&](int k) { return terms.at<float>(i - k, row); };
+            const auto q = [&](int k) {
+                return terms.at<float>(i - k, row);
+            };
             if (i >= 3) sum = ((q(2) + q(1)) + q(0)) + (q(3) + sum);
             else if (i == 2) sum = (q(1) + q(0)) + (q(2) + sum);
             else sum = (sum + q(1)) + q(0);
@@ -174,12 +176,40 @@ float validShorts(const Terms<int16_t>& terms) {
     return sum;
 }
 
-template <class T> T scaled(float sum, int divisor) { return saturated<T>(std::nearbyint(sum * (1.0f / float(divisor)))); }
+// Four partial sums along the window, whose blocks begin on 16-byte boundaries of the source.
+float fewValidShorts(const Terms<int16_t>& terms) {
+    const int taps = terms.kernel.width;
+    float sum = 0;
+    for (int row = terms.lastRow(); row >= 0; --row) {
+        const uintptr_t start =
+            uintptr_t(terms.src.data()) + (terms.y - row) * terms.src.step() + 2 * (terms.x - taps + 1);
+        const int lead = taps >= 16 ? int(-start % 16 / 2) : 0;
+        std::vector<int> blocks(lead, 1);
+        blocks.insert(blocks.end(), 2 * (taps / 16 - (lead > 0)), 8);
+        for (const int tail : {lead ? 16 - lead : 0, taps % 16})
+            for (const int block : {8, 4, 2, 1})
+                if (tail & block) blocks.push_back(block);
+        float parts[4] = {};
+        int tap = taps - 1;
+        for (const int block : blocks) {
+            for (int i = 0; i < block; i += 2) parts[i / 2] += terms.pair(tap - i, block > 1 ? tap - i - 1 : -1, row);
+            tap -= block;
+        }
+        sum += (parts[0] + parts[2]) + (parts[1] + parts[3]);
+    }
+    return sum;
+}
+
+template <class T> T scaled(float sum, int divisor) {
+    return saturated<T>(std::nearbyint(sum * (1.0f / float(divisor))));
+}
 
 template <class T> void expectNearDefinition(Size2D srcSize, Size2D kernelSize, int channels, unsigned algType) {
-    SCOPED_TRACE(testing::Message() << typeOf<T> << ", " << channels << " channels, " << srcSize.width << ", " << algType);
+    SCOPED_TRACE(testing::Message() << typeOf<T> << ", " << channels << " channels, " << srcSize.width << ", "
+                                    << algType);
     const Image<T> src = randomImage<T>(srcSize, channels, 3), kernel = randomImage<T>(kernelSize, channels, 4);
-    const int area = kernelSize.width * kernelSize.height, divisor = sizeof(T) == 4 ? 1 : area * (sizeof(T) == 1 ? 200 : 9000);
+    const int area = kernelSize.width * kernelSize.height,
+              divisor = sizeof(T) == 4 ? 1 : area * (sizeof(T) == 1 ? 200 : 9000);
     const Image<T> actual = convolved(kernel, src, algType, divisor);
     const bool isValid = algType & valid;
     for (int y = 0; y < actual.height; ++y)
@@ -202,7 +232,8 @@ TEST(Conv, floatsAreAddedInTheirFixedOrder) {
             }
             if (channels > 1) {
                 const Image<float> actual = convolved(src, kernel, AlgDirect | valid);
-                ASSERT_TRUE(sameBits(actual, expectedOf(actual, src, kernel, valid, channels == 3 ? validOfThree : validOfFour)));
+                ASSERT_TRUE(sameBits(
+                    actual, expectedOf(actual, src, kernel, valid, channels == 3 ? validOfThree : validOfFour)));
             }
         });
 }
@@ -215,11 +246,30 @@ TEST(Conv, shortsAreAddedInTheirFixedOrder) {
                 for (const int divisor : {65536, -150001}) {
                     const Image<int16_t> actual = convolved(src, kernel, AlgDirect | shape, divisor);
                     ASSERT_TRUE(sameBits(actual, expectedOf(actual, src, kernel, shape, [&](const auto& terms) {
-                        return scaled<int16_t>(shape == full ? fullShorts(terms) : validShorts(terms), divisor);
-                    })));
+                                             return scaled<int16_t>(
+                                                 shape == full ? fullShorts(terms) : validShorts(terms), divisor);
+                                         })));
                 }
             }
         });
+}
+
+TEST(Conv, fewResultsOfALargeKernelOfShorts) {
+    for (const int taps : {15, 16, 39}) {
+        const Image<int16_t> src = randomImage<int16_t>({taps + 10, 42}, 1, 1),
+                             kernel = randomImage<int16_t>({taps, 30}, 1, 2);
+        const Image<int16_t> actual = convolved(src, kernel, AlgAuto | valid, 300000);
+        EXPECT_TRUE(sameBits(actual, expectedOf(actual, src, kernel, valid, [](const auto& terms) {
+                                 return scaled<int16_t>(fewValidShorts(terms), 300000);
+                             })));
+    }
+}
+
+TEST(Conv, aSingleProductKeepsTheSignOfItsZero) {
+    const Image<float> src(9, 2, 1, whole), kernel = Image<float>(1, 1).fill([](int, int, int) { return -1; });
+    const Image<float> actual = convolved(src, kernel, full);
+    EXPECT_TRUE(std::signbit(actual.get(8, 0)));
+    EXPECT_FALSE(std::signbit(actual.get(8, 1)));  // later rows are added to +0
 }
 
 TEST(Conv, bytesAreExactUntilTheyAreScaled) {
@@ -229,10 +279,11 @@ TEST(Conv, bytesAreExactUntilTheyAreScaled) {
                 for (const int divisor : {2048, 400 * kernel.width + 1, -1}) {
                     const Image<uint8_t> actual = convolved(src, kernel, AlgDirect | shape, divisor);
                     ASSERT_TRUE(sameBits(actual, expectedOf(actual, src, kernel, shape, [&](const auto& terms) {
-                        const float sum = float(terms.exact());
-                        if (shape == valid || src.width >= 4) return scaled<uint8_t>(sum, divisor);
-                        return saturated<uint8_t>(std::floor(sum * (1.0f / float(divisor)) + 0.5f));
-                    })));
+                                             const float sum = float(terms.exact());
+                                             if (shape == valid || src.width >= 4) return scaled<uint8_t>(sum, divisor);
+                                             return saturated<uint8_t>(
+                                                 std::floor(sum * (1.0f / float(divisor)) + 0.5f));
+                                         })));
                 }
         });
 }
@@ -253,7 +304,9 @@ TEST(Conv, halves) {
 }
 
 TEST(Conv, sumsOfLargeKernelsDoNotWrap) {
-    const auto white = [](int, int, int) { return 255; };
+    const auto white = [](int, int, int) {
+        return 255;
+    };
     for (const int channels : {1, 3}) {
         const Image<uint8_t> src = Image<uint8_t>(216, 200, channels).fill(white);
         const Image<uint8_t> kernel = Image<uint8_t>(200, 200, channels).fill(white);
@@ -266,12 +319,12 @@ TEST(Conv, everyPathIsNearTheDefinition) {
     const struct {
         Size2D src, kernel;
         unsigned algType;
-    } cases[] = {{{70, 41}, {5, 3}, AlgFft | full},    {{20, 9}, {11, 12}, AlgFft | full},
-                 {{60, 3}, {2, 9}, AlgFft | full},     {{1, 1}, {1, 1}, AlgFft | full},
-                 {{75, 40}, {7, 4}, AlgFft | valid},   {{9, 9}, {1, 1}, AlgFft | valid},
-                 {{45, 25}, {37, 17}, AlgAuto | valid}, {{12, 60}, {9, 50}, AlgAuto | valid},
+    } cases[] = {{{70, 41}, {5, 3}, AlgFft | full},       {{20, 9}, {11, 12}, AlgFft | full},
+                 {{60, 3}, {2, 9}, AlgFft | full},        {{1, 1}, {1, 1}, AlgFft | full},
+                 {{75, 40}, {7, 4}, AlgFft | valid},      {{9, 9}, {1, 1}, AlgFft | valid},
+                 {{45, 25}, {37, 17}, AlgAuto | valid},   {{12, 60}, {9, 50}, AlgAuto | valid},
                  {{50, 30}, {22, 21}, AlgDirect | valid}, {{40, 9}, {4, 5}, AlgAuto | valid},
-                 {{23, 5}, {6, 7}, AlgAuto | full},    {{3, 5}, {2, 7}, AlgAuto | full}};
+                 {{23, 5}, {6, 7}, AlgAuto | full},       {{3, 5}, {2, 7}, AlgAuto | full}};
     for (const auto& each : cases)
         for (const int channels : {1, 3, 4}) {
             expectNearDefinition<uint8_t>(each.src, each.kernel, channels, each.algType);
@@ -321,7 +374,8 @@ TEST(Conv, statusesAndSizes) {
                  {{INT32_MAX, INT32_MAX}, {INT32_MAX, 1}, DataType32f, 4, AlgFft, StatusSizeTooLarge, 0}};
     for (const auto& each : cases) {
         int bytes = -1;
-        EXPECT_EQ(each.status, kroiConvGetBufferSize(each.src, each.kernel, each.type, each.channels, each.algType, &bytes));
+        EXPECT_EQ(each.status,
+                  kroiConvGetBufferSize(each.src, each.kernel, each.type, each.channels, each.algType, &bytes));
         EXPECT_EQ(each.bytes, bytes);
     }
 }

@@ -41,11 +41,14 @@ Image<To> matched(Measure measure, const Image<T>& src, const Image<T>& tpl, uns
 }
 
 template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Size2D tplSize, unsigned algType) {
-    SCOPED_TRACE(testing::Message() << measure << ", " << sizeof(T) << ", " << srcSize.width << ", " << std::hex << algType);
+    SCOPED_TRACE(testing::Message() << measure << ", " << sizeof(T) << ", " << srcSize.width << ", " << std::hex
+                                    << algType);
     const Image<T> src = Image<T>(srcSize.width, srcSize.height).fillRandom(1);
     const Image<T> tpl = Image<T>(tplSize.width, tplSize.height).fillRandom(2);
     const Image<float> actual = matched(measure, src, tpl, algType);
-    const auto anchorOf = [&](int side) { return algType & same ? side / 2 : algType & valid ? 0 : side - 1; };
+    const auto anchorOf = [&](int side) {
+        return algType & same ? side / 2 : algType & valid ? 0 : side - 1;
+    };
     const double area = tpl.width * tpl.height, top = sizeof(T) == 4 ? 2800 : std::numeric_limits<T>::max();
     for (int y = 0; y < actual.height; ++y)
         for (int x = 0; x < actual.width; ++x) {
@@ -67,14 +70,16 @@ template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Si
                 by = std::sqrt((ss - s * s / area) * (tt - t * t / area));
             }
             if (by == 0 && measure == distance) continue;
-            ASSERT_NEAR(by > 0 ? value / by : 0, actual.get(x, y), by > 0 ? 2e-6 * area * top * top / by : 0) << x << ", " << y;
+            ASSERT_NEAR(by > 0 ? value / by : 0, actual.get(x, y), by > 0 ? 2e-6 * area * top * top / by : 0)
+                << x << ", " << y;
         }
 }
 
 }  // namespace
 
 TEST(Matching, isNearTheDefinition) {
-    const Size2D sizes[][2] = {{{75, 37}, {4, 5}}, {{20, 20}, {10, 10}}, {{13, 7}, {13, 7}}, {{9, 3}, {1, 1}}, {{1, 1}, {1, 1}}};
+    const Size2D sizes[][2] = {
+        {{75, 37}, {4, 5}}, {{20, 20}, {10, 10}}, {{13, 7}, {13, 7}}, {{9, 3}, {1, 1}}, {{1, 1}, {1, 1}}};
     for (const auto& [src, tpl] : sizes)
         for (const unsigned shape : {full, valid, same})
             for (const unsigned normalisation : {none, scaled, coefficient})
@@ -162,7 +167,9 @@ TEST(Matching, bufferSizes) {
     for (const auto& each : cases) {
         int spec, init, work, bytes = 0;
         kroiFFTGetSize_R_32f(each.orderX, each.orderY, DivInvByN, HintNone, &spec, &init, &work);
-        const auto floats = [](int count) { return (4 * count + 63) / 64 * 64; };
+        const auto floats = [](int count) {
+            return (4 * count + 63) / 64 * 64;
+        };
         EXPECT_EQ(StatusOk, queryOf(each.measure)(each.src, each.tpl, each.algType, &bytes));
         EXPECT_EQ(spec + init + work + floats(each.terms) + 2 * floats(1 << (each.orderX + each.orderY)) + 64, bytes);
     }
