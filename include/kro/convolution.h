@@ -5,8 +5,8 @@
  *     kroiCrossCorrNormGetBufferSize(srcSize, tplSize, algType, &bytes);
  *     kroiCrossCorrNorm_8u32f_C1R(src, srcStep, srcSize, tpl, tplStep, tplSize, dst, dstStep, algType, buffer);
  *
- * algType is the sum of an algorithm, a shape and, for template matching, a normalisation. For a source of W x H pixels,
- * beyond which lie zeros, and a kernel or template of w x h:
+ * algType is the sum of an algorithm, a shape and, for template matching, a normalisation. For a source of W x H
+ * pixels, beyond which lie zeros, and a kernel or template of w x h:
  *
  *   AlgAuto               direct sums (AlgDirect) or the FFT (AlgFft), whichever suits the sizes
  *   ShapeFull             (W + w - 1) x (H + h - 1) results
@@ -43,8 +43,8 @@ StatusCode kroiConv_32f_C1R(const float* pSrc1, int src1Step, Size2D src1Size, c
 StatusCode kroiConv_32f_C3R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 StatusCode kroiConv_32f_C4R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 
-/* The size in bytes of the convolution's work buffer. dataType is DataType8u, DataType16s or DataType32f, numChannels is
- * 1, 3 or 4.
+/* The size in bytes of the convolution's work buffer. dataType is DataType8u, DataType16s or DataType32f, numChannels
+ * is 1, 3 or 4.
  * Statuses: StatusNullPointer, StatusBadSize and StatusBadAlgType as above. StatusUnsupportedChannels,
  * StatusUnsupportedDataType: none of these. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType dataType, int numChannels, unsigned algType, int* pBufferSize);

@@ -262,10 +262,10 @@ void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int chan
         }
 }
 
-// On its side, where sixteen sums make a step.
+// On its side, where sixteen sums make a step. Not inlined: wide pieces need none of its stack.
 template <class T>
-void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderRecord& spec,
-                  const SumRounding<T>& rounding) {
+[[gnu::noinline]] void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels,
+                                    const FilterBorderRecord& spec, const SumRounding<T>& rounding) {
     const auto filter = [&](const T* column, int64_t distance, int64_t count, T* pixels) {
         const Sums<T, int16_t, true> sums(spec, distance);
         for (int64_t y = 0; y < count; y += 16) {

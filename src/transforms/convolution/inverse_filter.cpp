@@ -1,6 +1,4 @@
 // Deconvolution in one step: the image's spectrum times the reciprocal of the kernel's.
-#include <cmath>
-
 #include "frame/export.h"
 #include "kernels/row/arithmetic.h"
 #include "transforms/convolution/deconvolution.h"
@@ -63,12 +61,18 @@ StatusCode kroiDeconvFFTGetSize(int channels, int kernelSize, int order, int* si
 }
 
 // Frequencies that the kernel all but removes are left as they are.
-Complex32f reciprocalOf(Complex32f value, float threshold) {
-    const float re = std::fabs(value.re) < threshold ? 0 : value.re,
-                im = std::fabs(value.im) < threshold ? 0 : value.im;
-    if (!(std::fabs(re) > threshold || std::fabs(im) > threshold)) return {1, 0};
-    const float square = re * re + im * im;
-    return {re / square, -im / square};
+void invert(Complex32f* reciprocals, const Complex32f* spectrum, int64_t count, float threshold) {
+    using Floats = Lanes<float, 4>;
+    const auto reciprocal = [=](Lanes<uint64_t, 4> values) KRO_INLINE_LAMBDA {
+        const auto parts = bitsAs<float>(values);
+        const auto kept = parts & bitsAs<float>(~(absolute(parts) < threshold));
+        const Floats re = evenElements(kept), im = oddElements(kept);
+        const auto counts = (absolute(re) > threshold) | (absolute(im) > threshold);
+        const Floats square = keptInRegisters(select(counts, re * re + im * im, Floats(1.0f)));
+        return bitsAs<uint64_t>(
+            interleave(select(counts, re / square, Floats(1.0f)), (-im / square) & bitsAs<float>(counts)));
+    };
+    mapRow<4>(reciprocal, count, (uint64_t*)reciprocals, (const uint64_t*)spectrum);
 }
 
 template <int channels>
@@ -88,8 +92,7 @@ StatusCode kroiDeconvFFTInit(DeconvFftState* state, const float* kernel, int ker
         clear(record.image, record.area());
         copyAbove(record.realImage(), record.blurOf(c, channels).taps, {kernelSize, kernelSize}, threshold);
         record.toSpectrum();
-        Complex32f* const reciprocals = record.reciprocals + c * record.area();
-        for (int64_t i = 0; i < record.area(); ++i) reciprocals[i] = reciprocalOf(record.spectrum[i], threshold);
+        invert(record.reciprocals + c * record.area(), record.spectrum, record.area(), threshold);
     }
     store((DeconvFftRecord*)state, record);
     return StatusOk;
