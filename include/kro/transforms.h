@@ -33,8 +33,9 @@ extern "C" {
  * changes nothing. One record serves both directions: _R_ records real images, _C_ records complex ones.
  *
  * The spectrum of a real image has W x H independent floats, which are kept in RCPack2D. Columns 2u - 1 and 2u have the
- * real and the imaginary parts of F(u, v) in row v, for 0 < u < W / 2. Column 0 has F(0, v) from the top down as R0, R1,
- * I1, R2, I2 and so on, which ends with R(H / 2) if H is even. If W is even, column W - 1 has F(W / 2, v) likewise. */
+ * real and the imaginary parts of F(u, v) in row v, for 0 < u < W / 2. Column 0 has F(0, v) from the top down as R0,
+ * R1, I1, R2, I2 and so on, which ends with R(H / 2) if H is even. If W is even, column W - 1 has F(W / 2, v)
+ * likewise. */
 typedef struct FftSpec2D_R_32f FftSpec2D_R_32f;
 typedef struct FftSpec2D_C_32fc FftSpec2D_C_32fc;
 typedef struct DftSpec2D_R_32f DftSpec2D_R_32f;
@@ -108,7 +109,8 @@ StatusCode kroiDFTInv_CToC_32fc_C1IR(Complex32f* pSrcDst, int srcDstStep, const 
 
 /* Orthonormal cosine transforms of any size: DCT-II forward, and DCT-III, which undoes it. F(u, v) is the sum of
  * f(x, y) cos(pi u (2x + 1) / 2W) cos(pi v (2y + 1) / 2H), times c(u, W) c(v, H), where c(k, N) is the square root of
- * 1 / N for k = 0 and of 2 / N otherwise. A record serves one direction. 8 x 8 pixels give the bits of the block forms. */
+ * 1 / N for k = 0 and of 2 / N otherwise. A record serves one direction. 8 x 8 pixels give the bits of the block
+ * forms. */
 typedef struct DctSpec2D_32f DctSpec2D_32f;
 
 /* DCT records; the sizes are the same for both directions.

@@ -144,8 +144,9 @@ void forwardOfFour(const float* src, float* pack, float scale) {
 }
 
 void forwardOfFew(const RealDft& dft, const float* src, float* pack, float scale) {
-    float row[2 * longestShort];
-    for (int i = 0; i < dft.length; ++i) store((Complex32f*)row + i, {load(src + i), 0});
+    float row[2 * roundedUp(longestShort, 4)];
+    for (int i = 0; i < dft.length; i += 4)
+        Interleaved{row}.write(i, 4, RealParts{src}.read(i, std::min(4, dft.length - i)));
     dft.complex.run(Direction::forward, row, row, scale, nullptr);
     store(pack, row[0]);
     std::memcpy(pack + 1, row + 2, size_t(dft.length - 1) * sizeof(float));
