@@ -10,6 +10,7 @@
 #include <kro/convert.h>
 #include <kro/convolution.h>
 #include <kro/copy.h>
+#include <kro/extrema_filters.h>
 #include <kro/filters.h>
 #include <kro/fixed_filters.h>
 #include <kro/histograms.h>

@@ -1,33 +1,12 @@
-// The two ends of an order, and lanes that keep the best values that they were given.
+// The best values, at one end of an order, of lanes that kept the best that they were given.
 #pragma once
 
 #include <array>
-#include <limits>
 
 #include "kernels/row/fold.h"
+#include "simd/sides.h"
 
 namespace q6::statistics {
-
-// keep(held, next) gives `next` where the two are equal or one is NaN. Searches begin with `worst`, which for floats is
-// finite, and cannot get beyond `limit`.
-struct Smallest {
-    template <class T> static constexpr T worst = std::numeric_limits<T>::max();
-    template <class T> static constexpr T limit = std::numeric_limits<T>::lowest();
-    template <class T> KRO_INLINE static bool isBetter(T a, T b) { return a < b; }
-    template <class T> KRO_INLINE static T keep(T held, T next) { return held < next ? held : next; }
-    template <class T, int N> KRO_INLINE static Lanes<T, N> keep(Lanes<T, N> held, Lanes<T, N> next) {
-        return minimum(held, next);
-    }
-};
-struct Largest {
-    template <class T> static constexpr T worst = std::numeric_limits<T>::lowest();
-    template <class T> static constexpr T limit = std::numeric_limits<T>::max();
-    template <class T> KRO_INLINE static bool isBetter(T a, T b) { return a > b; }
-    template <class T> KRO_INLINE static T keep(T held, T next) { return held > next ? held : next; }
-    template <class T, int N> KRO_INLINE static Lanes<T, N> keep(Lanes<T, N> held, Lanes<T, N> next) {
-        return maximum(held, next);
-    }
-};
 
 template <class Side, int count, class T, int N> KRO_INLINE Lanes<T, count> bestLanes(Lanes<T, N> lanes) {
     return foldLanes<count>(lanes, [](auto a, auto b) KRO_INLINE_LAMBDA { return Side::keep(a, b); });

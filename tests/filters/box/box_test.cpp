@@ -4,7 +4,8 @@
 #include <type_traits>
 
 #include "frame/rounding.h"
-#include "support/image.h"
+#include "support/memory.h"
+#include "support/seen.h"
 
 using namespace test;
 
@@ -31,40 +32,6 @@ const BoxCase<int16_t> signedWords[] = {{1, 1, Halves::toEven, DataType16s, kroi
                                         {3, 3, Halves::toEven, DataType16s, kroiFilterBoxBorder_16s_C3R},
                                         {4, 4, Halves::up, DataType16s, kroiFilterBoxBorder_16s_C4R},
                                         {4, 3, Halves::up, DataType16s, kroiFilterBoxBorder_16s_AC4R}};
-
-struct Region {
-    int x, y, width, height;
-};  // in a larger image
-constexpr uint8_t constants[] = {200, 3, 77, 9};
-
-// Pixels as the masks see them: those of the region and of its readable sides, and beyond them what the border makes.
-template <class T> class Seen {
-public:
-    Seen(const Image<T>& image, Region region, Size2D mask, unsigned border) : image(image), border(border) {
-        const int left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
-        x0 = region.x - (border & BorderInMemLeft ? left : 0);
-        y0 = region.y - (border & BorderInMemTop ? top : 0);
-        x1 = region.x + region.width + (border & BorderInMemRight ? mask.width - 1 - left : 0);
-        y1 = region.y + region.height + (border & BorderInMemBottom ? mask.height - 1 - top : 0);
-    }
-    T get(int x, int y, int c) const {
-        x = index(x, x0, x1);
-        y = index(y, y0, y1);
-        return x < 0 || y < 0 ? T(constants[c]) : image.get(x, y, c);
-    }
-
-private:
-    int index(int i, int first, int end) const {  // -1: the constant
-        if (i >= first && i < end) return i;
-        if ((border & 15) == BorderConstant) return -1;
-        if ((border & 15) == BorderReplicate) return i < first ? first : end - 1;
-        while (end - first > 1 && (i < first || i >= end)) i = i < first ? 2 * first - i : 2 * (end - 1) - i;
-        return end - first == 1 ? first : i;
-    }
-    const Image<T>& image;
-    const unsigned border;
-    int x0, y0, x1, y1;
-};
 
 // Where no window reaches a border. Beside a mirrored side, a mask side of 2 leaves one pixel more to the border.
 Region interior(Region region, Size2D mask, unsigned border, bool overlapping) {
@@ -107,14 +74,11 @@ void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, 
     Image<T> expected(inPlace ? image : dst);
     expect(expected, Seen<T>(image, region, mask, border), region);
 
-    const std::vector<T> values(constants, constants + tested.written);
+    const std::vector<T> values(borderConstants, borderConstants + tested.written);
     std::vector<uint8_t> buffer = workBuffer(tested, size, mask);
-    const auto first = [&](Image<T>& of) {
-        return (T*)((uint8_t*)of.data() + region.y * of.step() + region.x * tested.channels * int(sizeof(T)));
-    };
     Image<T>& result = inPlace ? image : dst;
-    ASSERT_EQ(StatusOk, tested.filter(first(image), image.step(), first(result), result.step(), size, mask, border,
-                                      values.data(), buffer.data()));
+    ASSERT_EQ(StatusOk, tested.filter(firstOf(image, region), image.step(), firstOf(result, region), result.step(),
+                                      size, mask, border, values.data(), buffer.data()));
     ASSERT_TRUE(sameBits(result, expected))
         << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region " << size.width << " x "
         << size.height << (inPlace ? ", in place" : "");

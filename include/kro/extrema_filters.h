@@ -1,0 +1,79 @@
+/* Maximum and minimum filters: dilation and erosion with a rectangle.
+ * kro/types.h explains names, arguments and the common statuses, kro/filters.h masks and borders.
+ *
+ *     kroiFilterMaxBorderGetBufferSize(roiSize, maskSize, DataType8u, 1, &size);
+ *     pBuffer = malloc(size);
+ *     kroiFilterMaxBorder_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, 0, pBuffer);
+ *
+ * Source and destination must not overlap. Steps are rounded down to whole elements. */
+#ifndef KRO_EXTREMA_FILTERS_H
+#define KRO_EXTREMA_FILTERS_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* The size in bytes of the work buffer for a region and mask; the two queries give the same. dataType is DataType8u,
+ * DataType16u, DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4).
+ * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
+ * StatusUnsupportedChannels, StatusUnsupportedDataType: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
+StatusCode kroiFilterMaxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
+StatusCode kroiFilterMinBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
+
+/* Every pixel becomes the largest of the pixels under the mask, channel by channel. The mask may have any size, also
+ * one larger than the region; 1 x 1 copies, with the steps as they are. AC4 stores the destination's alpha back.
+ * Of two floats that are equal, or of which one is NaN, the one that is met later wins. Each row of a mask is met from
+ * left to right, but its rows in an order that changes from place to place. So it depends on the place which of two
+ * zeros comes out, and whether a NaN does or hides the values before it. Large masks take longer on images that hold
+ * NaN or -0.
+ * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
+ * StatusBadBorder: `border` is not replicated, mirrored, constant or BorderInMem. */
+StatusCode kroiFilterMaxBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, uint8_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, uint16_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16u_C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16u_C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16u_AC4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, int16_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_16s_AC4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, float borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMaxBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+
+/* The same with the smallest of the pixels under the mask. */
+StatusCode kroiFilterMinBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, uint8_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16u_C1R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, uint16_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16u_C3R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16u_C4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16u_AC4R(const uint16_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, int16_t borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_16s_AC4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const int16_t* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, float borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+StatusCode kroiFilterMinBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
+
+/* Every pixel becomes the largest (Dilate) or the smallest (Erode) of the 3 x 3 pixels around it. There is no border: a
+ * frame of one pixel around the region must be readable. A result is always one of the nine, bit for bit; among zeros
+ * of both signs and with NaN, which one depends on the column and on whether the region has more than one row.
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusStepTooSmall: srcStep is below the bytes of
+ * width + 2 pixels, or dstStep below a row's bytes. */
+StatusCode kroiDilate3x3_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize);
+StatusCode kroiErode3x3_64f_C1R(const double* pSrc, int srcStep, double* pDst, int dstStep, Size2D roiSize);
+
+#ifdef __cplusplus
+}
+#endif
+#endif
