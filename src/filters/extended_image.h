@@ -41,6 +41,15 @@ inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKi
     return type == BorderInMem || (type <= 0xFF && std::count(acceptedKinds.begin(), acceptedKinds.end(), border.kind));
 }
 
+// The pixel of a constant border, in `channels` elements. Those that the layout leaves out are zero, and all of them
+// for other borders, whose values are not read.
+template <int channels, class T> Pixel<T, channels> constantOf(Border border, const T* values, Layout layout) {
+    Pixel<T, channels> pixel = {};
+    if (border.kind == BorderConstant)
+        for (int c = 0; c < layout.written; ++c) pixel.value[c] = load(values + c);
+    return pixel;
+}
+
 // Where a family cuts its region. Unless the cut is free, results show it, and these values belong to the result.
 struct Cut {
     bool free = false;             // no result shows the cut, so a small region may be copied whole

@@ -51,15 +51,6 @@ private:
     }
 };
 
-// The pixel of a constant border, in `channels` elements. Those that the layout leaves out are zero, and all of them
-// for other borders, whose values are not read.
-template <int channels, class T> Pixel<T, channels> constantOf(Border border, const T* values, Layout layout) {
-    Pixel<T, channels> pixel = {};
-    if (border.kind == BorderConstant)
-        for (int c = 0; c < layout.written; ++c) pixel.value[c] = load(values + c);
-    return pixel;
-}
-
 // A region with its border. A row of constants, where one is needed, is taken from the buffer.
 template <class T>
 SeenRows<T> seenWithBorder(Rows<const T> src, int channels, Size2DL region, Size2DL mask, Border border, const T* value,

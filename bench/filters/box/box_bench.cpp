@@ -21,7 +21,12 @@ BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1, DataType8u>)
     ->Arg(7)
     ->Arg(9)
     ->Arg(31);
-BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C3R, 3, DataType8u>)->Name("FilterBox_8u_C3R")->Arg(3)->Arg(5)->Arg(31);
+BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C3R, 3, DataType8u>)
+    ->Name("FilterBox_8u_C3R")
+    ->Arg(3)
+    ->Arg(5)
+    ->Arg(15)
+    ->Arg(31);
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C4R, 4, DataType8u>)->Name("FilterBox_8u_C4R")->Arg(3)->Arg(5)->Arg(31);
 BENCHMARK(box<int16_t, kroiFilterBoxBorder_16s_C1R, 1, DataType16s>)
     ->Name("FilterBox_16s_C1R")

@@ -1,5 +1,6 @@
-// The box filter's entries: work buffer size and argument checks.
+// The entries of the box filter and of window sums: work buffer size and argument checks.
 #include <kro/filters.h>
+#include <kro/window_sums.h>
 
 #include "filters/box/box.h"
 #include "frame/export.h"
@@ -7,7 +8,7 @@
 namespace q6 {
 
 // The sizes are a promise to callers who stored them. They hold more than the filters need.
-static ByteCount boxBufferBytes(Size2DL region, Size2DL mask, int element, int channels) {
+SumWindowBufferParts boxBufferParts(Size2DL region, Size2DL mask, int element, int channels) {
     const Reach reach = reachOf(mask);
     const ByteCount width = region.width + mask.width - 1, height = region.height + mask.height - 1;
     const ByteCount across = (2 * (reach.bottom + mask.height - 1) + (mask.height == 2)) * width;
@@ -21,11 +22,13 @@ static ByteCount boxBufferBytes(Size2DL region, Size2DL mask, int element, int c
                                                      : 8 * (region.width + mask.width) + 152;
     const bool large = region.width >= 2 * mask.width && region.height >= 2 * mask.height;
     if (large && channels == 1 && element == 4)
-        return strips + sums + roundedUp(ByteCount(region.width), 4) * mask.height * 4 + 64;
+        return {strips, sums, roundedUp(ByteCount(region.width), 4) * mask.height * 4 + 64, 0};
     const ByteCount held = (reach.top + 1) * roundedUp(ByteCount(region.width) * channels * element, 32) + 64;
     const ByteCount image = large ? held : larger(held, width * height * channels * element);
-    return strips + sums + image + 8 * (reach.top + 1);
+    return {strips, sums, image, 8 * (reach.top + 1)};
 }
+
+namespace {
 
 StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int channels, int* bufferSize) {
     if (!bufferSize) return StatusNullPointer;
@@ -33,12 +36,28 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
     if (isEmpty(maskSize)) return StatusBadMaskSize;
     if (!isOneOf(type, DataType8u, DataType16s, DataType16u, DataType32f)) return StatusUnsupportedDataType;
     if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
-    return boxBufferBytes(wide(roiSize), wide(maskSize), bytesOf(type), channels).writeTo(bufferSize);
+    return boxBufferParts(wide(roiSize), wide(maskSize), bytesOf(type), channels).total().writeTo(bufferSize);
 }
 
-template <class T, Layout layout>
-StatusCode kroiFilterBoxBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D maskSize,
-                               unsigned type, const T* value, uint8_t* buffer) {
+// Sums in single precision are exact while no value on the way passes 2^24. Then integers give the same, and faster.
+template <class T, Layout layout> bool sumsAreExact(Size2DL mask) {
+    if constexpr (sizeof(T) == 1) return mask.width * mask.height <= 65793 && mask.height <= highestMaskForWordSums;
+    const bool oneChannel = layout.channels == 1;
+    if (oneChannel && mask.width == mask.height && isOneOf(mask.width, 3, 5)) return true;  // integers in any case
+    if (roundsDown()) return false;
+    const int64_t columnsHeld = mask.width + (oneChannel && mask.width % 4 >= 2 ? 4 - mask.width % 4 : 0);
+    return columnsHeld * mask.height <= mostExactTerms<T> && mask.height <= 256;
+}
+
+template <class T, Layout layout> void sumWindow(const SumCall<T>& call) {
+    if constexpr (std::is_integral_v<T>)
+        if (sumsAreExact<T, layout>(call.mask)) return sumExactly<T, layout>(call);
+    sumInFloats<T, layout>(call);
+}
+
+template <class T, Layout layout, class Result, void (*filter)(const BoxCall<T, Result>&)>
+StatusCode checkAndRun(const T* src, int srcStep, Result* dst, int dstStep, Size2D size, Size2D maskSize, unsigned type,
+                       const T* value, uint8_t* buffer) {
     Border border;
     const bool borderAccepted = readBorder(type, {BorderReplicate, BorderMirror, BorderConstant}, border);
     constexpr bool pointersFirst = layout.channels == 1 ? sizeof(T) != 2 : layout.keepsAlpha() && std::is_unsigned_v<T>;
@@ -50,11 +69,16 @@ StatusCode kroiFilterBoxBorder(const T* src, int srcStep, T* dst, int dstStep, S
     if (!borderAccepted) return StatusBadBorder;
     if (border.kind == BorderConstant && !value) return StatusNullPointer;
 
-    const Cursor block(buffer, boxBufferBytes(wide(size), wide(maskSize), sizeof(T), layout.channels));
-    boxFilter<T, layout>({{src, srcStep}, {dst, dstStep}, wide(size), wide(maskSize), border, value, block});
+    const Cursor block(buffer, boxBufferParts(wide(size), wide(maskSize), sizeof(T), layout.channels).total());
+    filter({{src, srcStep}, {dst, dstStep}, wide(size), wide(maskSize), border, value, block});
     return StatusOk;
 }
 
+template <class T, Layout layout> constexpr auto kroiFilterBoxBorder = checkAndRun<T, layout, T, boxFilter<T, layout>>;
+template <class T, Layout layout>
+constexpr auto kroiSumWindow = checkAndRun<T, layout, WindowSum<T>, sumWindow<T, layout>>;
+
+}  // namespace
 }  // namespace q6
 
 using namespace q6;
@@ -75,3 +99,21 @@ KRO_EXPORT(kroiFilterBoxBorder_32f_C1R, kroiFilterBoxBorder<float, C1>)
 KRO_EXPORT(kroiFilterBoxBorder_32f_C3R, kroiFilterBoxBorder<float, C3>)
 KRO_EXPORT(kroiFilterBoxBorder_32f_C4R, kroiFilterBoxBorder<float, C4>)
 KRO_EXPORT(kroiFilterBoxBorder_32f_AC4R, kroiFilterBoxBorder<float, AC4>)
+
+KRO_EXPORT(kroiSumWindowGetBufferSize, boxBufferSize)
+KRO_EXPORT(kroiSumWindow_8u32s_C1R, kroiSumWindow<uint8_t, C1>)
+KRO_EXPORT(kroiSumWindow_8u32s_C3R, kroiSumWindow<uint8_t, C3>)
+KRO_EXPORT(kroiSumWindow_8u32s_C4R, kroiSumWindow<uint8_t, C4>)
+KRO_EXPORT(kroiSumWindow_8u32s_AC4R, kroiSumWindow<uint8_t, AC4>)
+KRO_EXPORT(kroiSumWindow_16u32f_C1R, kroiSumWindow<uint16_t, C1>)
+KRO_EXPORT(kroiSumWindow_16u32f_C3R, kroiSumWindow<uint16_t, C3>)
+KRO_EXPORT(kroiSumWindow_16u32f_C4R, kroiSumWindow<uint16_t, C4>)
+KRO_EXPORT(kroiSumWindow_16u32f_AC4R, kroiSumWindow<uint16_t, AC4>)
+KRO_EXPORT(kroiSumWindow_16s32f_C1R, kroiSumWindow<int16_t, C1>)
+KRO_EXPORT(kroiSumWindow_16s32f_C3R, kroiSumWindow<int16_t, C3>)
+KRO_EXPORT(kroiSumWindow_16s32f_C4R, kroiSumWindow<int16_t, C4>)
+KRO_EXPORT(kroiSumWindow_16s32f_AC4R, kroiSumWindow<int16_t, AC4>)
+KRO_EXPORT(kroiSumWindow_32f_C1R, kroiSumWindow<float, C1>)
+KRO_EXPORT(kroiSumWindow_32f_C3R, kroiSumWindow<float, C3>)
+KRO_EXPORT(kroiSumWindow_32f_C4R, kroiSumWindow<float, C4>)
+KRO_EXPORT(kroiSumWindow_32f_AC4R, kroiSumWindow<float, AC4>)

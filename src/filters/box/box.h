@@ -1,4 +1,4 @@
-// What the box filters of all element types share.
+// What box filters and window sums of all element types share.
 #pragma once
 
 #include "filters/box/sums.h"
@@ -6,9 +6,9 @@
 namespace q6 {
 
 // One call, after its checks.
-template <class T> struct BoxCall {
+template <class T, class Result = T> struct BoxCall {
     Rows<const T> src;
-    Rows<T> dst;
+    Rows<Result> dst;
     Size2DL region, mask;
     Border border;
     const T* value;
@@ -20,6 +20,29 @@ template <class T> struct BoxCall {
         return !border.everySideReadable() && (region.width <= mask.width || region.height <= mask.height);
     }
 };
+
+// Where sums that round begin afresh.
+inline constexpr Cut boxCut = {.bandOnEverySide = true, .deepMirrorBand = true};
+
+// The pieces of that cut. A right band that is deeper than usual covers the end of the bands along a readable top and
+// bottom: those go on below it, and it is written later.
+inline Pieces boxPieces(Size2DL region, Size2DL mask, Border border) {
+    Pieces pieces = cutRegion(region, mask, border, boxCut, 0);
+    for (int i = 0; i < pieces.count; ++i) {
+        Piece& band = pieces.pieces[i];
+        const bool isReadable =
+            (band.place == Place::top && border.top) || (band.place == Place::bottom && border.bottom);
+        if (isReadable) band.width = region.width - mask.width + 1;
+    }
+    return pieces;
+}
+
+// The work buffer as the size query counts it.
+struct SumWindowBufferParts {
+    ByteCount stripBytes, rowBytes, copyBytes, pointerBytes;
+    ByteCount total() const { return stripBytes + rowBytes + copyBytes + pointerBytes; }
+};
+SumWindowBufferParts boxBufferParts(Size2DL region, Size2DL mask, int element, int channels);
 
 template <class T> T* advanced(T* row, int64_t elements) { return row + elements; }
 template <class T> KeepAlpha<T> advanced(KeepAlpha<T> kept, int64_t elements) { return {kept.row + elements}; }
@@ -58,5 +81,10 @@ private:
 };
 
 template <class T, Layout layout> void boxFilter(const BoxCall<T>&);
+
+template <class T> using WindowSum = std::conditional_t<sizeof(T) == 1, int32_t, float>;
+template <class T> using SumCall = BoxCall<T, WindowSum<T>>;
+template <class T, Layout layout> void sumExactly(const SumCall<T>&);  // for masks whose sums cannot round
+template <class T, Layout layout> void sumInFloats(const SumCall<T>&);
 
 }  // namespace q6

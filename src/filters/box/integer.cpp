@@ -1,8 +1,8 @@
 // Box filter of 8u, 16u and 16s images.
 //
 // Integer sums are exact, so a result does not depend on where sums begin: the whole region is filtered in one go, with
-// borders made of column sums. Masks whose sums could outgrow 32-bit integers, or in 8u the single precision that all
-// means are formed in, use float sums, which drift a little.
+// borders made of column sums. Only 8u masks whose sums could outgrow single precision use float sums, which drift a
+// little.
 #include "filters/box/box.h"
 #include "frame/rounding.h"
 #include "kernels/row/quotient.h"
@@ -52,24 +52,6 @@ template <class T, class Total, class Mean, class To>
     mapRow<16 / sizeof(T)>(mean, length, to, sums);
 }
 
-// Narrow windows are summed afresh for every pixel. `distance` is that of two columns.
-template <int width, class Sum, class Mean, class To>
-[[gnu::noinline]] void narrowMeans(const Sum* columns, int64_t distance, int64_t length, To to, Mean mean) {
-    const auto meanOf = [=](auto... columns) KRO_INLINE_LAMBDA {
-        return mean((columns + ...));
-    };
-    const auto column = [=](int i) {
-        return columns + i * distance;
-    };
-    constexpr int step = 32 / sizeof(Sum);
-    const auto map = [&](auto... i) {
-        mapRow<step>(meanOf, length, to, column(i)...);
-    };
-    if constexpr (width == 3) map(0, 1, 2);
-    else if constexpr (width == 5) map(0, 1, 2, 3, 4);
-    else map(0, 1, 2, 3, 4, 5, 6);
-}
-
 // Sliding windows over one channel of bytes, sixteen at a time. Neighbours are added as they are widened, so half as
 // many sums are left to add up along the row, and the means of every other pixel meet again in 16 bits.
 template <class Mean>
@@ -111,11 +93,12 @@ public:
     void run() const {
         if constexpr (sizeof(T) == 1) {  // how many pixels fit in 16 bits, and in the precision of float
             if (area <= 257) rows<uint16_t, uint16_t>();
-            else if (area <= 65793 && call.mask.height <= 128) rows<uint16_t, uint32_t>();
+            else if (area <= 65793 && call.mask.height <= highestMaskForWordSums) rows<uint16_t, uint32_t>();
             else rows<float, float>();
         } else {  // in 32 bits with a sign
             if (area <= 32768) rows<uint32_t, uint32_t>();
-            else rows<float, float>();
+            else if (call.mask.height <= 32768) rows<uint32_t, int64_t>();
+            else rows<int64_t, int64_t>();
         }
     }
 
@@ -143,14 +126,14 @@ private:
         const Mean<T, usual> mean(scale, float(area));
         if constexpr (std::is_same_v<Total, uint16_t>) {
             if (divides) {
-                if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, oddMean);
-                if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, oddMean);
-                if (call.mask.width == 7) return narrowMeans<7>(columns, channels, length, to, oddMean);
+                if (call.mask.width == 3) return finishNarrow<3>(columns, channels, length, to, oddMean);
+                if (call.mask.width == 5) return finishNarrow<5>(columns, channels, length, to, oddMean);
+                if (call.mask.width == 7) return finishNarrow<7>(columns, channels, length, to, oddMean);
                 return slide<Total>(columns, pixels, to, oddMean);
             }
-        } else if constexpr (std::is_same_v<Sum, uint32_t>) {
-            if (call.mask.width == 3) return narrowMeans<3>(columns, channels, length, to, mean);
-            if (call.mask.width == 5) return narrowMeans<5>(columns, channels, length, to, mean);
+        } else if constexpr (std::is_same_v<Sum, uint32_t> && std::is_same_v<Total, uint32_t>) {
+            if (call.mask.width == 3) return finishNarrow<3>(columns, channels, length, to, mean);
+            if (call.mask.width == 5) return finishNarrow<5>(columns, channels, length, to, mean);
         }
         slide<Total>(columns, pixels, to, mean);
     }
@@ -159,10 +142,12 @@ private:
     void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
         if constexpr (sizeof(T) == 1 && channels == 1 && std::is_same_v<Total, uint32_t>)
             return slidingByteMeans(columns, call.mask.width, pixels, to, mean);
-        const auto finish = [&](const Total* sums, int64_t first, int64_t length) {
+        const auto finish = [&](const auto* sums, int64_t first, int64_t length) {
             means<T>(sums, length, advanced(to, first), mean);
         };
-        slideAlong<Total, channels>(columns, call.mask.width, pixels, finish);
+        if constexpr (std::is_same_v<Sum, float>)
+            slideAlong<channels>(RunningSums<channels>(columns, call.mask.width), pixels, finish);
+        else slideOverColumns<Total, channels>(columns, call.mask, pixels, finish);
     }
 
     // 8u images of one channel, filtered in place, round halves up where masks stay within a region that is not small.
@@ -171,22 +156,20 @@ private:
         if (sizeof(T) > 1 || channels > 1 || !call.inPlace() || (divides && toNearest)) return {};  // no halves
         if (call.border.everySideReadable()) return {0, 0, region.width, region.height};
         if (region.width < 2 * mask.width || region.height < 2 * mask.height) return {};
-        return cutRegion(region, mask, call.border, {.bandOnEverySide = true, .deepMirrorBand = true}, 0).end()[-1];
+        return cutRegion(region, mask, call.border, boxCut, 0).end()[-1];
     }
 
     template <class Sum, class Total> void rows() const {
         const Size2DL region = call.region, mask = call.mask;
-        T value[4] = {};
-        if (call.border.kind == BorderConstant)
-            for (int c = 0; c < layout.written; ++c) value[c] = load(call.value + c);
+        const Pixel<T, channels> constant = constantOf<channels>(call.border, call.value, layout);
 
         // The work buffer: column sums, a row of constants, and results that wait for later windows.
         const bool inPlace = call.inPlace(), whole = call.readWhole();
         Cursor buffer = call.buffer;
-        Sum* const sums = buffer.take<Sum>(16 / sizeof(Sum) + (region.width + mask.width - 1) * channels);
+        Sum* const sums = buffer.take<Sum>(ColumnSums<T, Sum>::roomFor((region.width + mask.width - 1) * channels));
         const Rows<const T> src = inPlace && !whole ? Rows<const T>(call.dst) : call.src;
         const int64_t held = !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1;
-        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, value, buffer);
+        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, constant.value, buffer);
         ResultRows<T, layout> results(call.dst, region.width, held, buffer.take<T>(held * region.width * channels));
         ColumnSums<T, Sum> windows(seen, channels, mask.height, sums);
         const Rect2DL up = halvesUpInPlace();

@@ -2,6 +2,7 @@
 // slide along a row of column sums. Their cost does not grow with the mask. Box means are these sums with a finish.
 #pragma once
 
+#include "filters/box/sliding.h"
 #include "filters/seen_rows.h"
 #include "kernels/row/map.h"
 
@@ -15,30 +16,40 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
         using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
         const auto exact = widen<Wide>(entering) - widen<Wide>(leaving);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(widen<int32_t>(exact));
+        else if constexpr (std::is_same_v<Sum, int64_t>) return widen<int64_t>(exact);
         else return bitsAs<Sum>(exact);
     }
 }
 
-// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images
-// (masks up to 128 rows), uint32_t for 16-bit ones (negative sums wrap), or float.
+struct MovedDown {
+    template <class Sum, class T, int N>
+    KRO_INLINE Lanes<Sum, N> operator()(Lanes<Sum, N> sum, Lanes<T, N> entering, Lanes<T, N> leaving) const {
+        return sum + difference<Sum>(entering, leaving);
+    }
+};
+
+// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images,
+// uint32_t (negative sums wrap) or int64_t for 16-bit ones, or float.
 template <class T, class Sum> class ColumnSums {
 public:
-    // `room` holds a row of sums and 16 bytes more. These come first and are zero: sliding sums begin there.
+    // Sliding sums begin in zeros before the columns. Floats also end in zeros behind them; integers end in whatever
+    // lies there, which shows in no result and no flag.
+    static constexpr int zerosBefore = 16 / sizeof(Sum), zerosBehind = std::is_same_v<Sum, float> ? 4 : 0;
+    static constexpr int64_t roomFor(int64_t columns) { return zerosBefore + columns + zerosBehind; }
+
     [[gnu::noinline]] ColumnSums(const SeenRows<T>& seen, int channels, int64_t maskHeight, Sum* room)
-        : seen(seen), channels(channels), maskHeight(maskHeight), sums(room + 16 / sizeof(Sum)) {
-        __builtin_memset(room, 0, size_t(16 + (seen.left + seen.length + seen.right) * int64_t(sizeof(Sum))));
+        : seen(seen), channels(channels), maskHeight(maskHeight), sums(room + zerosBefore) {
+        __builtin_memset(room, 0, size_t(roomFor(seen.left + seen.length + seen.right)) * sizeof(Sum));
         for (int64_t y = 0; y < maskHeight; ++y) add(seen.row(y));
         if (seen.kind == BorderConstant) makeConstantEnds();
         else makeEnds();
     }
 
-    const Sum* first() const { return sums; }
+    Sum* first() const { return sums; }
 
     [[gnu::noinline]] void moveDown() {
         const T *const entering = seen.row(y + maskHeight), *const leaving = seen.row(y);
-        mapRow<step>([](auto sum, auto entering, auto leaving)
-                         KRO_INLINE_LAMBDA { return sum + difference<Sum>(entering, leaving); },
-                     seen.length, sums + seen.left, sums + seen.left, entering, leaving);
+        mapRow<step>(MovedDown(), seen.length, sums + seen.left, sums + seen.left, entering, leaving);
         if (seen.kind != BorderConstant) makeEnds();  // constant ones stay as they are
         ++y;
     }
@@ -73,66 +84,29 @@ private:
     int64_t y = 0;
 };
 
-// The window sums of one row from left to right, in type Total. Integers slide a register of pixels at once. Floats add
-// the entering column less the leaving one, pixel by pixel.
-template <class Sum, class Total, int channels> class SlidingSums {
-public:
-    // Begins at any column; up to 64 bytes past the last are read.
-    SlidingSums(const Sum* columns, int64_t maskWidth)
-        : leaving(columns - (inOrder ? 0 : channels)), entering(leaving + maskWidth * channels) {
-        Lanes<Total, perRegister> sum = Total(0);
-        for (const Sum* column = leaving; column < entering; column += channels)
-            sum = sum + widen<Total>(Lanes<Sum, perRegister>::load(inOrder ? column : column + channels - perRegister));
-        if constexpr (inOrder) last = sum;
-        else last = repeatedLast<channels, Totals::size>(sum);
-    }
+// The same without borders: `seen` begins with the first window of a piece.
+template <class T>
+ColumnSums<T, float> columnSumsOfPiece(Rows<const T> seen, Size2DL piece, Size2DL mask, int channels, float* room) {
+    const int64_t length = (piece.width + mask.width - 1) * channels;
+    return {{seen, piece.height + mask.height - 1, 0, length, 0}, channels, mask.height, room};
+}
 
-    // Writes up to 8 pixels more. The number of pixels is a multiple of 8, except in the last run.
-    [[gnu::noinline]] void next(int64_t pixels, Total* sums) {
-        Totals sum = last;  // in registers, whatever `sums` may overlap
-        const int64_t distance = entering - leaving;
-        for (int64_t x = 0; x < pixels; x += pixelsPerStep) {
-            const Sum* const old = leaving + x * channels;
-            const auto difference = Columns::load(old + distance) - Columns::load(old);
-            if constexpr (inOrder) {  // begins with a whole window
-                sum.store(sums + x * channels);
-                sum = sum + difference;
-            } else {
-                Totals change;
-                if constexpr (std::is_same_v<Total, Sum>) change = difference;
-                else change = bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(difference)));
-                change = runningSums<channels>(change);
-                (sum + change).store(sums + x * channels);
-                // Not from sum + change, which would take longer.
-                sum = sum + repeatedLast<channels, Totals::size>(change);
-            }
-        }
-        last = sum;
-        leaving += pixels * channels;
-        entering += pixels * channels;
-    }
-
-private:
-    static constexpr bool inOrder = std::is_same_v<Sum, float>;
-    static constexpr int perRegister = 16 / sizeof(Sum), pixelsPerStep = inOrder ? 1 : perRegister;
-    using Totals = Lanes<Total, inOrder ? perRegister : perRegister * channels>;
-    using Columns = Lanes<Sum, Totals::size>;
-
-    const Sum *leaving, *entering;
-    Totals last;
-};
-
-// use(sums, first, length) for every run of a row of window sums; first and length count elements.
-template <class Total, int channels, class Sum, class Use>
-void slideAlong(const Sum* columns, int64_t maskWidth, int64_t pixels, Use use) {
-    constexpr int64_t run = 1024 / channels / 8 * 8;
-    alignas(64) Total sums[run * channels + 4];
-    SlidingSums<Sum, Total, channels> windows(columns, maskWidth);
-    for (int64_t x = 0; x < pixels; x += run) {
-        const int64_t now = std::min(run, pixels - x);
-        windows.next(now, sums);
-        use(sums, x * channels, now * channels);
-    }
+// Narrow windows are summed afresh for every pixel, and the row gets finish(sums). `distance` is that of two columns.
+template <int width, class Sum, class Finish, class To>
+[[gnu::noinline]] void finishNarrow(const Sum* columns, int64_t distance, int64_t length, To to, Finish finish) {
+    const auto finishSum = [=](auto... columns) KRO_INLINE_LAMBDA {
+        return finish((columns + ...));
+    };
+    const auto column = [=](int i) {
+        return columns + i * distance;
+    };
+    constexpr int step = 32 / sizeof(Sum);
+    const auto map = [&](auto... i) {
+        mapRow<step>(finishSum, length, to, column(i)...);
+    };
+    if constexpr (width == 3) map(0, 1, 2);
+    else if constexpr (width == 5) map(0, 1, 2, 3, 4);
+    else map(0, 1, 2, 3, 4, 5, 6);
 }
 
 }  // namespace q6

@@ -3,7 +3,6 @@
 
 #include <kro/extrema_filters.h>
 
-#include "filters/seen_rows.h"
 #include "frame/export.h"
 #include "kernels/map_image.h"
 

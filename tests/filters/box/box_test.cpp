@@ -49,15 +49,15 @@ template <class T> T roundedMean(int64_t sum, Size2D mask, Halves halves) {
     return T(int(mean + 0.5f) - offset);
 }
 
-template <class T> std::vector<uint8_t> workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
+template <class T> Block workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
     int size = 0;
     EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(region, mask, tested.type, tested.channels, &size));
-    return std::vector<uint8_t>(size_t(size), 0xCD);
+    return Block(size);
 }
 
 template <class T>
 StatusCode filterAll(const BoxCase<T>& tested, const Image<T>& src, Image<T>& dst, Size2D mask, unsigned border) {
-    std::vector<uint8_t> buffer = workBuffer(tested, src.size(), mask);
+    Block buffer = workBuffer(tested, src.size(), mask);
     return tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask, border, nullptr,
                          buffer.data());
 }
@@ -75,7 +75,7 @@ void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, 
     expect(expected, Seen<T>(image, region, mask, border), region);
 
     const std::vector<T> values(borderConstants, borderConstants + tested.written);
-    std::vector<uint8_t> buffer = workBuffer(tested, size, mask);
+    Block buffer = workBuffer(tested, size, mask);
     Image<T>& result = inPlace ? image : dst;
     ASSERT_EQ(StatusOk, tested.filter(firstOf(image, region), image.step(), firstOf(result, region), result.step(),
                                       size, mask, border, values.data(), buffer.data()));
@@ -282,22 +282,58 @@ TEST(FilterBox, integersOfAnySize) {
     for (int width = 1; width < 260; ++width) checkIntegers(bytes[0], {90, 1}, {width, 1}, BorderInMem, false);
 }
 
-// Sums of more than 32 bits are rounded, and stay close: white does not turn black.
-TEST(FilterBox, hugeMasks) {
-    const Size2D mask = {183, 181};
-    for (const BoxCase<uint16_t>& tested : unsignedWords) {
-        Image<uint16_t> src(20, 30, tested.channels), dst(src);
-        src.fill([](int x, int y, int) { return x + y < 20 ? 0 : 65535; });
-        EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
-        const Seen<uint16_t> seen(src, {0, 0, 20, 30}, mask, BorderReplicate);
-        for (int y = 0; y < 30; ++y)
-            for (int x = 0; x < 20; x += 19) {
-                double sum = 0;
-                for (int j = -90; j <= 90; ++j)
-                    for (int i = -91; i <= 91; ++i) sum += seen.get(x + i, y + j, 0);
-                ASSERT_NEAR(sum / (183 * 181), dst.get(x, y), 1) << x << ", " << y;
-            }
+// Sums that 32 bits do not hold: in a long row, a high column and a square.
+TEST(FilterBox, hugeMasksSumExactly) {
+    for (const Size2D mask : {Size2D{40001, 1}, {1, 70001}, {183, 183}}) {
+        const auto checkHuge = [&](const auto& tested, auto white) {
+            using T = decltype(white);
+            Image<T> src(5, 3, tested.channels), dst(src), expected(src);
+            src.fill([&](int x, int y, int c) { return white - 1001 * (x + y + c); });
+            const Seen<T> seen(src, {0, 0, 5, 3}, mask, BorderReplicate);
+            expected.fill([&](int x, int y, int c) {
+                int64_t sum = 0;
+                for (int j = 0; j < mask.height && c < tested.written; ++j)
+                    for (int i = 0; i < mask.width; ++i)
+                        sum += seen.get(x - mask.width / 2 + i, y - mask.height / 2 + j, c);
+                return roundedMean<T>(sum, mask, tested.halves);
+            });
+            EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
+            EXPECT_TRUE(sameBits(dst, expected)) << mask.width << " x " << mask.height;
+        };
+        checkHuge(unsignedWords[0], uint16_t(65535));
+        checkHuge(unsignedWords[3], uint16_t(53571));
+        checkHuge(signedWords[1], int16_t(-20001));
     }
+}
+
+// Black beside white changes window sums as fast as they can change.
+TEST(FilterBox, steepestChanges) {
+    for (const int height : {32, 33, 128, 129}) {
+        Image<uint8_t> src(400, 1, 3), dst(src), expected(src);
+        src.fill([](int x, int, int) { return x / 20 % 2 * 255; });
+        const Size2D mask = {11, height};
+        expected.fill([&](int x, int, int) {
+            int64_t sum = 0;
+            for (int i = -5; i <= 5; ++i) sum += height * src.get(std::clamp(x + i, 0, 399), 0);
+            return roundedMean<uint8_t>(sum, mask, Halves::up);
+        });
+        EXPECT_EQ(StatusOk, filterAll(bytes[1], src, dst, mask, BorderReplicate));
+        EXPECT_TRUE(sameBits(dst, expected)) << height;
+    }
+}
+
+TEST(FilterBox, runsCleanly) {
+    const auto checkAll = []<class T, size_t count>(const BoxCase<T>(&cases)[count]) {
+        for (const BoxCase<T>& tested : cases)
+            for (const Size2D mask : {Size2D{3, 3}, {10, 2}, {3, 129}, {183, 183}}) {
+                Image<T> src(21, 6, tested.channels, {3, 24}), dst(src.fillRandom(1));
+                EXPECT_TRUE(runsCleanly([&] { filterAll(tested, src, dst, mask, BorderMirror); }))
+                    << mask.height << " rows, type " << tested.type << ", channels " << tested.written;
+            }
+    };
+    checkAll(bytes);
+    checkAll(signedWords);
+    checkAll(floats);
 }
 
 TEST(FilterBox, floatsAddInTheirOrder) {
@@ -364,7 +400,7 @@ TEST(FilterBox, zerosStayPositiveWhenRoundingDown) {
 TEST(FilterBox, inPlaceTheDestinationStepServesBoth) {
     Image<uint8_t> image(12, 9), copy(image.fillRandom(1)), expected(image);
     EXPECT_EQ(StatusOk, filterAll(bytes[0], copy, expected, {3, 3}, BorderMirror));
-    std::vector<uint8_t> buffer = workBuffer(bytes[0], image.size(), {3, 3});
+    Block buffer = workBuffer(bytes[0], image.size(), {3, 3});
     EXPECT_EQ(StatusOk, kroiFilterBoxBorder_8u_C1R(image.data(), 1, image.data(), image.step(), image.size(), {3, 3},
                                                    BorderMirror, nullptr, buffer.data()));
     EXPECT_TRUE(sameBits(image, expected));

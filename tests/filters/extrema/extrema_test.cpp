@@ -89,7 +89,7 @@ template <class T, class Fill> void checkAll(const Filter<T> (&filters)[8], Fill
                 for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {11, 10}})
                     check(filters[turn++ % 8], size, mask, kind | sides, fill);
     for (const Filter<T>& filter : filters) {
-        for (const int width : {16, 33, 70}) check(filter, {width, 5}, {3, 3}, BorderMirror, fill);
+        for (const int width : {16, 33, 70, 520}) check(filter, {width, 5}, {3, 3}, BorderMirror, fill);
         check(filter, {35, 30}, {6, 9}, BorderConstant, fill);
     }
 }

@@ -1,0 +1,59 @@
+// Sums in single precision: how long they are exact, and the orders in which their terms are added after that.
+#pragma once
+
+#include <limits>
+
+#include "frame/image.h"
+#include "simd/lanes.h"
+
+namespace q6 {
+
+// So many elements add up to no more than 2^24.
+template <class T>
+inline constexpr int64_t mostExactTerms = (1 << 24) / (std::is_signed_v<T> ? 1 << 15 : std::numeric_limits<T>::max());
+
+// In this mode even exact sums tell floats from integers: terms that cancel give -0.
+inline bool roundsDown() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN; }
+
+// The terms of whole blocks go to the chains by turns. The chains are added in pairs, then the other terms one by one.
+struct Grouping {
+    int chains, block;
+};
+inline constexpr Grouping oneByOne = {1, 1}, fourChains = {4, 8}, fourChainsInFours = {4, 4}, eightChains = {8, 8};
+
+template <int count, class Value, class Term> KRO_INLINE Value sumOfChains(int64_t terms, Term term, Value start) {
+    Value chains[count];
+    for (int k = 0; k < count; ++k) chains[k] = k ? Value(0.0f) : start;
+    for (int64_t i = 0; i < terms; i += count)
+        for (int k = 0; k < count; ++k) chains[k] = chains[k] + term(i + k);
+    for (int half = count / 2; half > 0; half /= 2)
+        for (int k = 0; k < half; ++k) chains[k] = chains[k] + chains[k + half];
+    return chains[0];
+}
+
+// start + term(0) + ... + term(count - 1), of floats or lanes of them. The first chain begins with `start`.
+template <class Term, class Value = std::invoke_result_t<Term, int64_t>>
+Value groupedSum(int64_t count, Grouping grouping, Term term, Same<Value> start = 0.0f) {
+    const int64_t grouped = grouping.chains > 1 ? count & -grouping.block : 0;
+    Value sum = start;
+    if (grouped)
+        sum = grouping.chains == 4 ? sumOfChains<4>(grouped, term, start) : sumOfChains<8>(grouped, term, start);
+    for (int64_t i = grouped; i < count; ++i) sum = sum + term(i);
+    return sum;
+}
+
+// The same for `length` columns of integers, each with its first `count` rows.
+template <class T>
+void groupedColumnSums(Rows<const T> rows, int64_t count, Grouping grouping, int64_t length, float* to) {
+    for (int64_t x = 0; x < length; ++x)
+        store(to + x, groupedSum(count, grouping, [=](int64_t y) { return float(load(rows.at(x, y))); }));
+}
+
+// One by one, beginning with the first term and not with a zero.
+inline float sumFromFirst(const float* terms, int64_t count) {
+    float sum = load(terms);
+    for (int64_t i = 1; i < count; ++i) sum += load(terms + i);
+    return sum;
+}
+
+}  // namespace q6
