@@ -38,7 +38,9 @@ template <class Side, int rows, Down down> struct Band {
 #pragma GCC unroll 4
         for (int y = 0; y < rows; ++y) {
             const Value bottom = bestAcross<Side, across, Value>(frame.at(x, y + 2));
-            store((Value*)dst.at(x, y), bestDown<Side, down>(top, centre, bottom));
+            const Value best = bestDown<Side, down>(top, centre, bottom);
+            if constexpr (std::is_same_v<Value, Pair>) best.store(dst.at(x, y));
+            else store(dst.at(x, y), best);
             top = centre;
             centre = bottom;
         }
