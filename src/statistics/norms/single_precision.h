@@ -17,7 +17,7 @@ template <Norm norm, class Values> KRO_INLINE Values termsOf(Values values) {
 }
 
 template <Norm norm, class Values> KRO_INLINE Values combined(Values held, Values next) {
-    if constexpr (norm == Inf) return statistics::Largest::keep(held, next);
+    if constexpr (norm == Inf) return Largest::keep(held, next);
     else return held + next;
 }
 
