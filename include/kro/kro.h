@@ -2,7 +2,9 @@
 #ifndef KRO_KRO_H
 #define KRO_KRO_H
 
+#include <kro/adaptive_threshold.h>
 #include <kro/arithmetic.h>
+#include <kro/bilateral.h>
 #include <kro/block_dct.h>
 #include <kro/borders.h>
 #include <kro/compare.h>

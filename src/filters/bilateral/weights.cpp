@@ -1,0 +1,120 @@
+#include "filters/bilateral/weights.h"
+
+#include "kernels/row/one_value.h"
+#include "kernels/row/vector_math/exponential.h"
+#include "kernels/row/vector_math/vector_math.h"
+#include "simd/differences.h"
+
+namespace q6::bilateral {
+namespace {
+
+template <class W> using Block = Lanes<W, block<W>>;
+
+template <Exponent exponent, int channels, class W>
+KRO_INLINE Block<W> squaredDistances(Line<W> centres, Line<W> neighbours, int64_t x) {
+    const auto difference = [&](int c) KRO_INLINE_LAMBDA {
+        const int64_t at = c * centres.pitch + x;
+        return Block<W>::load(neighbours.values + at) - Block<W>::load(centres.values + at);
+    };
+    const auto square = [](Block<W> a) KRO_INLINE_LAMBDA {
+        return a * a;
+    };
+    if constexpr (channels == 1) return square(difference(0));
+    else if constexpr (exponent == Exponent::L2)
+        return square(difference(0)) + square(difference(1)) + square(difference(2));
+    else return square(absolute(difference(0)) + absolute(difference(1)) + absolute(difference(2)));
+}
+
+// Exponents that only a negative variance makes: too large for exponential().
+float largeExponential(float x) {
+    krosExp(&x, &x, 1);
+    return x;
+}
+double largeExponential(double x) { return krosExpOne(x); }
+template <class W> constexpr W largestOrdinary = std::is_same_v<W, float> ? W(0x1.5d589ep6) : W(708.39599609375);
+
+template <class W> [[gnu::noinline]] Block<W> growingWeights(Block<W> exponents, W cutOff) {
+    const auto isOrdinary = bitsAs<W>((exponents > cutOff) & (exponents <= largestOrdinary<W>));
+    Block<W> weights = exponential(exponents & isOrdinary) & isOrdinary;
+    for (int i = 0; i < weights.size; ++i)
+        if (exponents.get(i) > largestOrdinary<W>) weights.set(i, largeExponential(exponents.get(i)));
+    return weights;
+}
+
+// In two passes, since one would be a longer chain of dependent instructions than processors see the end of.
+template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
+    if (factor > 0) {
+        for (int64_t x = 0; x < count; x += block<W>)
+            (spatial * growingWeights(Block<W>::load(exponents + x), cutOff)).store(exponents + x);
+        return;
+    }
+    for (int64_t x = 0; x < count; x += block<W>) {
+        const Block<W> given = Block<W>::load(exponents + x);
+        const auto counts = bitsAs<W>(given > cutOff);
+        (spatial * (exponential(given & counts) & counts)).store(exponents + x);
+    }
+}
+
+template <Exponent exponent, int channels, class W>
+void makeExponents(W* exponents, Line<W> centres, Line<W> neighbours, W factor, int64_t count) {
+    for (int64_t x = 0; x < count; x += block<W>)
+        (squaredDistances<exponent, channels>(centres, neighbours, x) * factor).store(exponents + x);
+}
+
+}  // namespace
+
+template <int channels>
+void ListedWeights<channels>::weigh(float* weights, Line<float> centres, Line<float> neighbours, float spatial,
+                                    int64_t count) const {
+    using Levels = Lanes<uint8_t, 16>;
+    using Distance = std::conditional_t<channels == 1, uint8_t, uint16_t>;
+    alignas(16) Distance found[longestLine];
+    for (int64_t x = 0; x < count; x += Levels::size) {
+        Lanes<Distance, Levels::size> sum = Distance(0);
+#pragma GCC unroll 3
+        for (int c = 0; c < channels; ++c) {
+            const int64_t at = c * centres.pitch + x;
+            const Levels centre = Levels::load(centres.levels + at), neighbour = Levels::load(neighbours.levels + at);
+            sum = sum + widen<Distance>(absoluteDifference(centre, neighbour));
+        }
+        sum.store(found + x);
+    }
+    const float* const table = listed;
+    for (int64_t x = 0; x < count; x += 8) {
+        const auto looked = eachRegister<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA {
+            const Distance* const four = found + x + 4 * i;
+            return _mm_setr_ps(load(table + four[0]), load(table + four[1]), load(table + four[2]),
+                               load(table + four[3]));
+        });
+        (spatial * looked).store(weights + x);
+    }
+}
+
+template <class W, int channels>
+void ComputedWeights<W, channels>::weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial,
+                                         int64_t count) const {
+    if (exponent == Exponent::oneByOne) {
+        for (int64_t x = 0; x < count; ++x) {
+            const W difference = neighbours.values[x] - centres.values[x], power = factor * difference * difference;
+            weights[x] = spatial * (power > cutOff ? krosExpOneF(float(power)) : 0);
+        }
+        return;
+    }
+    if (exponent == Exponent::L2) makeExponents<Exponent::L2, channels>(weights, centres, neighbours, factor, count);
+    else makeExponents<Exponent::L1, channels>(weights, centres, neighbours, factor, count);
+    turnIntoWeights(weights, factor, cutOff, spatial, count);
+}
+
+void listWeights(float* listed, int count, float factor, float cutOff) {
+    for (int i = 0; i < roundedUp(count, block<float>); ++i) listed[i] = float(i * i) * factor;
+    turnIntoWeights(listed, factor, cutOff, 1.0f, count);
+}
+
+template struct ListedWeights<1>;
+template struct ListedWeights<3>;
+template struct ComputedWeights<float, 1>;
+template struct ComputedWeights<float, 3>;
+template struct ComputedWeights<double, 1>;
+template struct ComputedWeights<double, 3>;
+
+}  // namespace q6::bilateral
