@@ -20,8 +20,7 @@ template <class T, auto filter, int channels, DataType type> void disc(benchmark
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }
-#define DISC(form, ...) \
-    BENCHMARK(disc<__VA_ARGS__>)->Name("FilterBilateralBorder_" #form)
+#define DISC(form, ...) BENCHMARK(disc<__VA_ARGS__>)->Name("FilterBilateralBorder_" #form)
 DISC(8u_C1R, uint8_t, kroiFilterBilateralBorder_8u_C1R, 1, DataType8u)->Arg(1)->Arg(2)->Arg(4);
 DISC(8u_C3R, uint8_t, kroiFilterBilateralBorder_8u_C3R, 3, DataType8u)->Arg(2)->Arg(4);
 DISC(32f_C1R, float, kroiFilterBilateralBorder_32f_C1R, 1, DataType32f)->Arg(2)->Arg(4);

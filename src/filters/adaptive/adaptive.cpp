@@ -115,8 +115,8 @@ private:
 
     BoxSums sumsIn(Place place) const {
         const Order order = orderIn(place);
-        const bool rounds = (order == Order::wide && whole.side() >= 13) ||
-                            (order == Order::narrowInPlace && whole.side() >= 7);
+        const bool rounds =
+            (order == Order::wide && whole.side() >= 13) || (order == Order::narrowInPlace && whole.side() >= 7);
         return rounds ? BoxSums::runningFloats : BoxSums::exact;
     }
 

@@ -73,7 +73,7 @@ template <class Threshold> KRO_INLINE void compareRow(const Comparison& piece, i
         const auto thresholds = threshold(step, x);
         const auto isAbove = loadPixels<step>(src + x, width - x) > thresholds;
 #pragma GCC unroll 2
-        for (int first = 0; first < step; first += 16) {
+        for (int first = 0; first < decltype(step)::value; first += 16) {
             const auto sixteen = eachRegister<Lanes<int32_t, 16>>(
                 [&](int i) KRO_INLINE_LAMBDA { return isAbove.r[(first / 4 + i) % isAbove.registers]; });
             const int64_t count = step == longStep ? 16 : std::min<int64_t>(step, width - x);
@@ -92,8 +92,8 @@ float* takeSeenRow(Comparison& piece) {
 
 [[gnu::noinline]] void filterAlong(const uint8_t* first, int64_t width, Factor factor, float* seen, float* sums) {
     const int64_t length = width + 2 * factor.radius;
-    alongRow(length, [&](auto step, int64_t x)
-                         KRO_INLINE_LAMBDA { loadPixels<step>(first + x, length - x).store(seen + x); });
+    alongRow(length,
+             [&](auto step, int64_t x) KRO_INLINE_LAMBDA { loadPixels<step>(first + x, length - x).store(seen + x); });
     alongRow(width, [&](auto step, int64_t x) KRO_INLINE_LAMBDA {
         const auto tap = [&](int64_t k) KRO_INLINE_LAMBDA {
             return Lanes<float, decltype(step)::value>::load(seen + x + k);

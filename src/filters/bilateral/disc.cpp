@@ -146,7 +146,8 @@ void filterRegion(Images<T, channels, 1> whole, Size2DL region, Border border, c
     const Window<float> window = windowOf<T, channels>(radius, tables);
     const P zero = {};
     ExtendedImage<P> extended(whole.src[0], region, window.mask(), border, values ? (const P*)values : &zero);
-    for (const Piece& piece : extended.pieces({.smallest = 0})) {
+    constexpr bool cutShows = channels == 1 || std::is_same_v<T, uint8_t>;
+    for (const Piece& piece : extended.pieces({.free = !cutShows, .smallest = 0})) {
         const Images<T, channels, 1> part = {{extended.around(piece, (P*)buffer)},
                                              {whole.dst[0].from(piece.x, piece.y)}};
         const Size2DL size = {piece.width, piece.height};
@@ -164,8 +165,9 @@ void filterRegion(Images<T, channels, 1> whole, Size2DL region, Border border, c
 
 // The record of an _L form has the upper half of its channel count where the other has its radius.
 template <class Int> bool serves(const DiscRecord<Int>& record, DataType type, int channels) {
-    return record.tag == TagBilateralBorder && record.filterKind == FilterBilateralGauss && record.distMethod == NormL1 &&
-           record.dataType == type && record.numChannels == channels && record.radius >= 1;
+    return record.tag == TagBilateralBorder && record.filterKind == FilterBilateralGauss &&
+           record.distMethod == NormL1 && record.dataType == type && record.numChannels == channels &&
+           record.radius >= 1;
 }
 
 template <class T, int channels, class Int>

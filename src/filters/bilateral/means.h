@@ -24,7 +24,7 @@ public:
     using W = typename Images::W;
     static constexpr int channels = Images::channels;
     // Three planes come with three extended images, which take stack as well.
-    static constexpr int roomBytes = std::extent_v<decltype(Images::src)> == 1 ? 28 * 1024 : 16 * 1024;
+    static constexpr int roomBytes = std::extent_v<decltype(Images::src)> == 1 ? 28 * 1024 : 14 * 1024;
 
     // 0 or less if there is no room.
     static int64_t widest(Needs needs) {
@@ -81,7 +81,8 @@ template <class Images, class Weights> struct Walk {
 
     const W* weighCentres(const Stripe<Images>& stripe, Line<W> centres, W spatial, int64_t count) const {
         // In whole blocks, so that no lane is left with nothing to divide by.
-        if (!window.centre) weights.weigh(stripe.centreWeights(), centres, centres, spatial, roundedUp(count, block<W>));
+        if (!window.centre)
+            weights.weigh(stripe.centreWeights(), centres, centres, spatial, roundedUp(count, block<W>));
         return stripe.centreWeights();
     }
     void add(Sums<W> sums, bool isFirst, Line<W> neighbours, const W* const* weighed, int taps, int64_t count) const {
@@ -144,8 +145,10 @@ template <class Images, class Weights> class PairWalk : Walk<Images, Weights> {
     using W = typename Images::W;
 
 public:
+    // Pairs reach out of their stripe, so narrow stripes lose what pairs gain.
     static bool suits(int64_t radius) {
-        return radius <= largestRadius && Stripe<Images>::widest(needsOf(int(radius))) >= std::max<int64_t>(radius, 16);
+        return radius <= largestRadius &&
+               Stripe<Images>::widest(needsOf(int(radius))) >= std::max<int64_t>(4 * radius, 16);
     }
 
     explicit PairWalk(const Base& walk)

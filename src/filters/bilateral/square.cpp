@@ -140,7 +140,7 @@ template <class T, int channels, int planes> struct SquareCall {
     }
 
 private:
-    void runOnList(Window<W> window, float factor) const {
+    [[gnu::noinline]] void runOnList(Window<W> window, float factor) const {
         constexpr int distances = ListedWeights<channels>::distances;
         alignas(16) float listed[roundedUp(distances, block<float>)];
         listWeights(listed, distances, factor, cutOff);
@@ -150,7 +150,8 @@ private:
         filterPieces(window, ListedWeights<channels>{listed});
     }
 
-    template <class Weights> [[gnu::noinline]] void filterPieces(const Window<W>& window, const Weights& weights) const {
+    template <class Weights>
+    [[gnu::noinline]] void filterPieces(const Window<W>& window, const Weights& weights) const {
         const Size2DL mask = window.mask();
         auto extended = [&]<size_t... p>(std::index_sequence<p...>) {
             return std::array{ExtendedImage<P>(whole.src[p], region, mask, border, values ? values + p : nullptr)...};

@@ -41,7 +41,7 @@ template <class W> [[gnu::noinline]] Block<W> growingWeights(Block<W> exponents,
     return weights;
 }
 
-// In two passes, since one would be a longer chain of dependent instructions than processors see the end of.
+// In place.
 template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
     if (factor > 0) {
         for (int64_t x = 0; x < count; x += block<W>)

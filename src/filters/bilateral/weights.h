@@ -18,9 +18,9 @@ template <int channels> struct ListedWeights {
 };
 
 enum class Exponent {
-    L1,      // (the sum of absolute differences)^2 * factor
-    L2,      // (the sum of squared differences) * factor
-    oneByOne // (factor * difference) * difference, for the more accurate exponential of one float; one channel
+    L1,       // (the sum of absolute differences)^2 * factor
+    L2,       // (the sum of squared differences) * factor
+    oneByOne  // (factor * difference) * difference, for the more accurate exponential of one float; one channel
 };
 
 // e^exponent, or 0 unless the exponent lies above the cut-off.

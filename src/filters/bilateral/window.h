@@ -10,8 +10,6 @@
 
 namespace q6::bilateral {
 
-
-
 // The shape of a window, and how a record lists its weights.
 enum class Listing {
     square,      // row by row

@@ -38,16 +38,21 @@ float krosPowOneF(float x, float y);
 // krosLogOne of positive normal values: the same bits, in less time. The length is a multiple of four; not in place.
 void logarithmsOfNormals(const double* src, double* dst, int64_t length);
 
+// e^x as exactly as floats need, for a double or lanes. powerOf(s) is 2^(n / 256) for the n in the low bits of s.
+template <class D, class PowerOf> [[gnu::always_inline]] inline D shortExponential(D x, PowerOf powerOf) {
+    constexpr double shifter = 0x1.8p52;
+    const D t = x * 0x1.71547652b82fep+8, shifted = t + shifter, r = t - (shifted - shifter);
+    return powerOf(shifted) * ((1.0 + 0.0027076061740685963 * r) + 3.665565596910106e-06 * (r * r));
+}
+
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
 extern const std::array<double, 256> powersOfTwoBy256;  // 2^(i / 256)
 inline float krosExpOneF(float x) {
     if (!(__builtin_fabsf(x) < 128)) return x > 0 ? __builtin_inff() : x < 0 ? 0 : x + x;
-    constexpr double shifter = 0x1.8p52;
-    const double t = x * 0x1.71547652b82fep+8, shifted = t + shifter, r = t - (shifted - shifter);
-    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
-    const double power =
-        std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));
-    return float(power * ((1 + 0.0027076061740685963 * r) + 3.665565596910106e-06 * (r * r)));
+    return float(shortExponential(double(x), [](double shifted) {
+        const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
+        return std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));
+    }));
 }
 
 }  // namespace q6

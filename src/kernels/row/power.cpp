@@ -7,6 +7,8 @@
 
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
+#include "kernels/row/powers.h"
+#include "simd/lanes.h"
 
 namespace q6 {
 namespace {
@@ -161,6 +163,68 @@ constexpr auto shortLogarithms = exact::table<65>([](int i) {
     return ShortLogarithm{exact::toDouble(exact::nearestMultiple(logarithm, 44)), head, inverse - head};
 });
 
+// The steps that one float and lanes of them share; D is double, or lanes of doubles.
+template <class D> struct ShortProduct { D leading, rest; };  // of y log2(2^e m)
+template <class D>
+KRO_INLINE ShortProduct<D> shortProduct(D m, D e, D logarithm, D inverseHead, D inverseTail, double y) {
+    const D u = (m * inverseHead - 1.4426950408889634) + m * inverseTail, uSquare = u * u;
+    const D rest = (0.04616701971661669 * u - 0.08325616299723237) * (uSquare * uSquare) +
+                   (0.16015100463940046 * u - 0.34657359027997264) * uSquare;
+    return {((logarithm + u) + e) * y, y * rest};
+}
+
+constexpr double toThirtySeconds = 0x1.8p47;  // its addition rounds to a multiple of 1 / 32
+
+// 2^product, where `head` is the power of the multiple that `shifted` holds.
+template <class D> KRO_INLINE D shortPower(ShortProduct<D> product, D shifted, D head) {
+    const D f = (product.leading - (shifted - toThirtySeconds)) + product.rest;
+    const D series =
+        (0.6931471805599453 + 0.24022650695910072 * f) + f * f * (0.05550410866482158 + 0.009618129107628477 * f);
+    return head + f * head * series;
+}
+
+// ---- Rows of floats
+
+constexpr int atOnce = 8;
+using Floats = Lanes<float, atOnce>;
+using Doubles = Lanes<double, atOnce>;
+
+template <class Entry> KRO_INLINE Doubles gathered(Entry entry) {
+    return eachRegister<Doubles>([&](int i) KRO_INLINE_LAMBDA { return _mm_setr_pd(entry(2 * i), entry(2 * i + 1)); });
+}
+
+// 2^(n / 2^bits) for the n in the low bits of `shifted`; fraction(j) is the power for the lowest `bits` of them.
+template <int bits, class Fraction> KRO_INLINE Doubles powersOfMultiples(Doubles shifted, Fraction fraction) {
+    const auto n = bitsAs<uint64_t>(shifted), low = n & ((1 << bits) - 1);
+    const Doubles listed = gathered([&](int i) KRO_INLINE_LAMBDA { return fraction(low.get(i)); });
+    return bitsAs<double>(bitsAs<uint64_t>(listed) + ((n ^ low) << (fractionBits - bits)));
+}
+
+// For positive normal bases.
+KRO_INLINE ShortProduct<Doubles> shortProducts(Floats x, double y) {
+    constexpr int32_t one = 0x3F800000, fraction = 0x7FFFFF;
+    const auto bits = bitsAs<int32_t>(x), places = (((bits & fraction) >> 16) + 1) >> 1;
+    const auto e = ((bits - one) >> 23) - (places > 31);
+    const auto listed = [&](double ShortLogarithm::*part) KRO_INLINE_LAMBDA {
+        return gathered([&](int i) KRO_INLINE_LAMBDA { return shortLogarithms[uint32_t(places.get(i))].*part; });
+    };
+    return shortProduct(widen<double>(bitsAs<float>((bits & fraction) | one)), widen<double>(e),
+                        listed(&ShortLogarithm::logarithm), listed(&ShortLogarithm::inverseHead),
+                        listed(&ShortLogarithm::inverseTail), y);
+}
+
+// Whole steps of ordinary values go through `ofLanes`, all others through `ofOne`.
+template <class IsOrdinary, class OfLanes, class OfOne>
+KRO_INLINE void replaceRow(float* row, int64_t length, IsOrdinary isOrdinary, OfLanes ofLanes, OfOne ofOne) {
+    for (int64_t x = 0; x < length; x += atOnce) {
+        if (x + atOnce <= length && !any(~isOrdinary(Floats::load(row + x)))) {
+            toFloat(ofLanes(Floats::load(row + x))).store(row + x);
+        } else {
+            for (int64_t i = x; i < std::min(x + atOnce, length); ++i) row[i] = ofOne(row[i]);
+        }
+    }
+}
+
 }  // namespace
 
 double krosPowOne(double x, double y) {
@@ -195,20 +259,41 @@ float krosPowOneF(float x, float y) {
     const int i = int((std::bit_cast<uint64_t>(m) >> (fractionBits - 7) & 0x7F) + 1) >> 1;
     const int e = exponentOf(magnitude) + (i >= 32);
     const auto [logarithm, inverseHead, inverseTail] = shortLogarithms[i];
-    const double u = (m * inverseHead - 1.4426950408889634) + m * inverseTail, uSquare = u * u;
-    const double rest = (0.04616701971661669 * u - 0.08325616299723237) * (uSquare * uSquare) +
-                        (0.16015100463940046 * u - 0.34657359027997264) * uSquare;
-    const double product = ((logarithm + u) + e) * y;
+    const auto product = shortProduct<double>(m, e, logarithm, inverseHead, inverseTail, y);
     if (int(std::bit_width(unsigned(std::abs(e)) | 1)) - 1 + exponentOf(y) < -30) return sign;
-    if (std::fabs(product) >= 256) return outOfRange(product > 0, sign);
+    if (std::fabs(product.leading) >= 256) return outOfRange(product.leading > 0, sign);
 
-    constexpr double shifter = 0x1.8p47;  // its addition rounds to a multiple of 1 / 32
-    const double shifted = product + shifter, f = (product - (shifted - shifter)) + y * rest;
+    const double shifted = product.leading + toThirtySeconds;
     const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
-    const double head = powers[(n & 31) * 8].head * powerOfTwo(n >> 5) * sign;
-    const double series =
-        (0.6931471805599453 + 0.24022650695910072 * f) + f * f * (0.05550410866482158 + 0.009618129107628477 * f);
-    return float(head + f * head * series);
+    return float(shortPower(product, shifted, powers[(n & 31) * 8].head * powerOfTwo(n >> 5) * sign));
+}
+
+void raiseRow(float* bases, float y, int64_t length) {
+    // With these exponents no product with a logarithm is negligible or out of range.
+    const int32_t isModerate = std::fabs(y) >= 0x1p-30f && std::fabs(y) < 1.99f ? -1 : 0;
+    const auto isOrdinary = [&](Floats x) KRO_INLINE_LAMBDA {
+        using Limits = std::numeric_limits<float>;
+        return (x >= Limits::min()) & (x <= Limits::max()) & (x != 1.0f) & isModerate;
+    };
+    const auto ofLanes = [&](Floats x) KRO_INLINE_LAMBDA {
+        const auto product = shortProducts(x, y);
+        const Doubles shifted = product.leading + toThirtySeconds;
+        return shortPower(product, shifted,
+                          powersOfMultiples<5>(shifted, [](uint64_t j) { return powers[j * 8].head; }));
+    };
+    replaceRow(bases, length, isOrdinary, ofLanes, [&](float x) { return krosPowOneF(x, y); });
+}
+
+void exponentiateRow(float* exponents, int64_t length) {
+    const auto isOrdinary = [](Floats x) KRO_INLINE_LAMBDA {
+        return absolute(x) < 128.0f;
+    };
+    const auto ofLanes = [](Floats x) KRO_INLINE_LAMBDA {
+        return shortExponential(widen<double>(x), [](Doubles shifted) KRO_INLINE_LAMBDA {
+            return powersOfMultiples<8>(shifted, [](uint64_t j) { return powersOfTwoBy256[j]; });
+        });
+    };
+    replaceRow(exponents, length, isOrdinary, ofLanes, krosExpOneF);
 }
 
 }  // namespace q6

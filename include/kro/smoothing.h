@@ -1,0 +1,49 @@
+/* Iterative least-squares smoothing: flattens fine detail and keeps strong edges. Each iteration solves for the image
+ * that stays near the last one while it keeps a penalty on the differences of neighbours small. The image counts as
+ * periodic, its values as lying between 0 and 1, and channels are smoothed one by one.
+ *
+ *   kroiFilterILSGetBufferSize(FilterILSNorm, roiSize, DataType8u, 3, &specSize, &initSize, &bufferSize);
+ *   ... allocate pSpec, pInitBuffer and pBuffer ...
+ *   kroiFilterILSInit(FilterILSNorm, roiSize, DataType8u, 3, pSpec, pInitBuffer, 1.0, 0.0001, 0.8, 0.0);
+ *   kroiFilterILS_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, 4, pSpec, pBuffer);
+ *
+ * kro/types.h explains names, arguments and the common statuses. */
+#ifndef KRO_SMOOTHING_H
+#define KRO_SMOOTHING_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+typedef enum FilterILSType {
+    FilterILSNorm = 100,       /* the penalty of a difference d is (d^2 + epsilon)^(power / 2) */
+    FilterILSWelsch = 101      /* 2 sigma^2 (1 - exp(-d^2 / (2 sigma^2))) */
+} FilterILSType;
+
+typedef struct FilterILSSpec FilterILSSpec;
+
+/* The sizes in bytes of the record, of the memory that only the initialiser needs, and of the work buffer. filterType is
+ * a FilterILSType, dataType DataType8u, numChannels 1 or 3.
+ * Statuses: StatusBadArgument (filterType), StatusBadSize, StatusUnsupportedDataType, StatusUnsupportedChannels,
+ * StatusNullPointer. StatusSizeTooLarge: 2^31 bytes or more. */
+StatusCode kroiFilterILSGetBufferSize(unsigned filterType, Size2D roiSize, DataType dataType, int numChannels, int* pSpecSize, int* pInitSize, int* pBufferSize);
+
+/* Builds the record for regions of this size, with one channel or three. lambda is the strength of the smoothing.
+ * FilterILSNorm reads epsilon and power, FilterILSWelsch sigma.
+ * Statuses: those of the query. StatusZeroParameter: sigma is read and is 0. */
+StatusCode kroiFilterILSInit(unsigned filterType, Size2D roiSize, DataType dataType, int numChannels, FilterILSSpec* pSpec, uint8_t* pInitBuffer, double lambda, double epsilon, double power, double sigma);
+
+/* Smooths in single precision; results are rounded to nearest, halves to even. No iterations give the source. pSrc and
+ * pDst may be the same.
+ * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also a region other than the record's. StatusBadArgument:
+ * iterations is negative. StatusRecordMismatch: pSpec holds no record that was built there. */
+StatusCode kroiFilterILS_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int iterations, const FilterILSSpec* pSpec, uint8_t* pBuffer);
+StatusCode kroiFilterILS_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int iterations, const FilterILSSpec* pSpec, uint8_t* pBuffer);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,210 @@
+#include <kro/adaptive_threshold.h>
+
+#include <cmath>
+#include <functional>
+
+#include "frame/image.h"
+#include "support/bordered.h"
+#include "support/memory.h"
+
+using namespace test;
+
+namespace {
+
+using Source = Bordered<uint8_t>;
+constexpr uint8_t above = 200, notAbove = 7;
+
+struct Case {
+    Size2D size;
+    int radius;
+    unsigned border;
+};
+const Case cases[] = {{{1, 1}, 1, BorderConstant},
+                      {{1, 3}, 3, BorderInMem},
+                      {{4, 30}, 2, BorderReplicate | BorderInMemLeft},
+                      {{3, 3}, 1, BorderReplicate},
+                      {{31, 9}, 1, BorderReplicate},
+                      {{31, 9}, 2, BorderConstant | BorderInMemTop},
+                      {{31, 12}, 3, BorderReplicate},
+                      {{32, 9}, 1, BorderConstant | BorderInMemRight},
+                      {{77, 20}, 2, BorderReplicate},
+                      {{700, 13}, 5, BorderReplicate | BorderInMemBottom},
+                      {{61, 25}, 6, BorderReplicate},
+                      {{32, 33}, 15, BorderConstant},
+                      {{50, 4}, 7, BorderInMem},
+                      {{3, 2}, 128, BorderReplicate},
+                      {{32, 2}, 128, BorderInMem}};
+
+enum class Way { wide, narrow, narrowInPlace };
+Way wayAt(const Source& src, int x, int y, int radius, bool inPlace) {
+    if (src.isInSideBand(x, y, radius)) return Way::narrow;
+    if (src.size.width >= 32) return Way::wide;
+    return inPlace && !src.isInUpperOrLowerBand(y, radius) ? Way::narrowInPlace : Way::narrow;
+}
+
+// Noise above, and below it a slope, on which every pixel is its own mean but for rounding.
+void fillTelling(Source& src) {
+    std::mt19937 random(1);
+    src.image.fill([&](int x, int y, int) { return y < 2 ? random() : 140 + x % 80 + y; });
+}
+
+int bufferSize(Size2D size, int side) {
+    int bytes = -1;
+    kroiThresholdAdaptiveBoxGetBufferSize(size, {side, side}, DataType8u, 1, &bytes);
+    return bytes;
+}
+
+// run(src, dst, dstStep, buffer) against isAbove(src, x, y, inPlace).
+template <class Run, class IsAbove> void check(const Case& c, Run run, IsAbove isAbove) {
+    for (const bool inPlace : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "radius " << c.radius << (inPlace ? " in place" : ""));
+        Source src(c.size, 1, c.radius, c.border);
+        fillTelling(src);
+        Image<uint8_t> dst(c.size.width, c.size.height), expected = dst;
+        expected.fill([&](int x, int y, int) { return isAbove(src, x, y, inPlace) ? above : notAbove; });
+        Block buffer(bufferSize(c.size, 2 * c.radius + 1));
+        EXPECT_TRUE(runsCleanly(
+            [&] { run(src, inPlace ? src.data() : dst.data(), inPlace ? src.step() : dst.step(), buffer); }));
+        if (inPlace) dst.fill([&](int x, int y, int) { return src.seen(x, y); });
+        EXPECT_TRUE(sameBits(dst, expected));
+        EXPECT_TRUE(src.image.guardsIntact());
+    }
+}
+
+bool isAboveBox(const Source& src, int x, int y, int r, float delta, bool inPlace) {
+    const auto rowSum = [&](int row) {
+        int sum = 0;
+        for (int dx = -r; dx <= r; ++dx) sum += src.seen(x + dx, row);
+        return sum;
+    };
+    const float area = float((2 * r + 1) * (2 * r + 1)), offset = delta * area;
+    const Way way = wayAt(src, x, y, r, inPlace);
+    if (way == Way::narrow || r < (way == Way::wide ? 6 : 3)) {
+        double sum = 0;
+        for (int dy = -r; dy <= r; ++dy) sum += rowSum(y + dy);
+        return double(area) * src.seen(x, y) - sum > -offset;
+    }
+    int first = y;
+    while (first > 0 && src.isInUpperOrLowerBand(first - 1, r) == src.isInUpperOrLowerBand(y, r)) --first;
+    float sum = -offset;
+    for (int dy = -r; dy <= r; ++dy) sum += float(rowSum(first + dy));
+    for (int row = first; row < y; ++row) sum = sum - float(rowSum(row - r)) + float(rowSum(row + r + 1));
+    return area * src.seen(x, y) > sum;
+}
+
+TEST(AdaptiveThreshold, Box) {
+    for (const Case& c : cases)
+        for (const float delta : {0.0f, 1e-6f, -2.3f, -254.5f}) {
+            const Size2D mask = {2 * c.radius + 1, 2 * c.radius + 1};
+            check(
+                c,
+                [&](Source& src, uint8_t* dst, int dstStep, Block& buffer) {
+                    kroiThresholdAdaptiveBox_8u_C1R(src.data(), src.step(), dst, dstStep, c.size, mask, delta, above,
+                                                    notAbove, c.border, src.constant[0], buffer);
+                },
+                [&](Source& src, int x, int y, bool inPlace) {
+                    return isAboveBox(src, x, y, c.radius, delta, inPlace);
+                });
+        }
+}
+
+// One pass of the Gaussian; tap(0) is the centre.
+float gaussPass(const float* w, int r, Way way, bool isSecond, float delta, std::function<float(int)> tap) {
+    const auto pair = [&](int j) {
+        return w[j] * (tap(j - r) + tap(r - j));
+    };
+    const float centre = w[r] * tap(0), less = isSecond ? delta : 0;
+    if (way == Way::wide && r == 2)
+        return isSecond ? pair(0) + (centre + pair(1)) - less : pair(1) + (centre + pair(0));
+    float sum = way == Way::wide ? 0 : -less;
+    if (way == Way::narrowInPlace && r > 2) {
+        for (int k = 0; k <= 2 * r; ++k) sum += w[k] * tap(k - r);
+        return sum;
+    }
+    const bool centreFirst = way == Way::narrow && r > 2;
+    if (centreFirst) sum += centre;
+    for (int j = 0; j < r; ++j) sum += pair(j);
+    if (!centreFirst) sum += centre;
+    return way == Way::wide ? sum - less : sum;
+}
+
+const float* fieldsOf(Block& spec) { return (const float*)(spec.data() + spec.data()[0]); }
+constexpr int sigmaField = 4, weightsField = 8;
+
+TEST(AdaptiveThreshold, Gauss) {
+    for (const Case& c : cases)
+        for (const float delta : {0.0f, 1e-5f, -2.3f}) {
+            if (c.radius > 100 && delta != 0) continue;
+            const int r = c.radius, side = 2 * r + 1;
+            Block spec(4 * side + 40);
+            ASSERT_EQ(kroiThresholdAdaptiveGaussInit({1, 1}, {side, side}, DataType8u, 1, spec, 0), StatusOk);
+            const float* const w = fieldsOf(spec) + weightsField;
+            check(
+                c,
+                [&](Source& src, uint8_t* dst, int dstStep, Block& buffer) {
+                    kroiThresholdAdaptiveGauss_8u_C1R(src.data(), src.step(), dst, dstStep, c.size, delta, above,
+                                                      notAbove, c.border, src.constant[0], spec, buffer);
+                },
+                [&](Source& src, int x, int y, bool inPlace) {
+                    const Way way = wayAt(src, x, y, r, inPlace);
+                    return src.seen(x, y) > gaussPass(w, r, way, true, delta, [&](int second) {
+                               return gaussPass(w, r, way, false, delta, [&](int first) {
+                                   return way == Way::narrow ? src.seen(x + second, y + first)
+                                                             : src.seen(x + first, y + second);
+                               });
+                           });
+                });
+        }
+}
+
+TEST(AdaptiveThreshold, GaussWeights) {
+    Block spec(52);
+    kroiThresholdAdaptiveGaussInit({1, 1}, {3, 3}, DataType8u, 1, spec, -1);
+    EXPECT_FLOAT_EQ(fieldsOf(spec)[sigmaField], 0.8f);
+    EXPECT_NEAR(fieldsOf(spec)[weightsField + 1], 1 / (1 + 2 * std::exp(-1 / 1.28)), 1e-6);
+}
+
+TEST(AdaptiveThreshold, SomeResultsNeedNoPixels) {
+    const std::tuple<int, float, int> fills[] = {
+        {1, 0.5f, above}, {1, 0.0f, notAbove}, {3, 255.5f, above}, {3, -255.0f, notAbove}, {3, NAN, notAbove}};
+    for (const auto& [side, delta, expected] : fills) {
+        uint8_t pixel = 1, buffer;
+        kroiThresholdAdaptiveBox_8u_C1IR(&pixel, 1, {1, 1}, {side, side}, delta, above, notAbove, BorderInMem, 0,
+                                         &buffer);
+        EXPECT_EQ(pixel, expected);
+    }
+}
+
+TEST(AdaptiveThreshold, HugeMasksDoNotOverflow) {
+    uint8_t pixel = 255;
+    Block buffer(bufferSize({1, 1}, 2901));
+    kroiThresholdAdaptiveBox_8u_C1IR(&pixel, 1, {1, 1}, {2901, 2901}, -254, above, notAbove, BorderReplicate, 0,
+                                     buffer);
+    EXPECT_EQ(pixel, notAbove);
+}
+
+TEST(AdaptiveThreshold, SizesAndStatuses) {
+    EXPECT_EQ(bufferSize({64, 48}, 5), 2944);
+    EXPECT_EQ(bufferSize({3, 3}, 5), 480);
+    EXPECT_EQ(bufferSize({1, 1}, 1), 128);
+    int specSize = 0, bytes = 0;
+    const auto sizes = [&](Size2D size, Size2D mask, int channels) {
+        return kroiThresholdAdaptiveGaussGetBufferSize(size, mask, DataType8u, channels, &specSize, &bytes);
+    };
+    EXPECT_EQ(sizes({0, 1}, {2, 2}, 3), StatusBadSize);
+    EXPECT_EQ(sizes({1, 1}, {3, 5}, 3), StatusBadMaskSize);
+    EXPECT_EQ(sizes({1, 1}, {3, 3}, 3), StatusUnsupportedChannels);
+    EXPECT_EQ(sizes({1 << 30, 9}, {3, 3}, 1), StatusSizeTooLarge);
+    EXPECT_EQ(sizes({640, 480}, {3, 3}, 1), StatusOk);
+    EXPECT_EQ(std::pair(specSize, bytes), std::pair(52, 16480));
+
+    Block spec(52), buffer(256);
+    uint8_t pixel = 0;
+    const auto status = [&](unsigned border) {
+        return kroiThresholdAdaptiveGauss_8u_C1IR(&pixel, 1, {1, 1}, 0, 1, 0, border, 0, spec, buffer);
+    };
+    EXPECT_EQ(status(BorderMirror), StatusBadBorder);
+    EXPECT_EQ(status(BorderReplicate), StatusRecordMismatch);
+}
+
+}  // namespace

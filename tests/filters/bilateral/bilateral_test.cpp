@@ -1,0 +1,296 @@
+#include <kro/bilateral.h>
+
+#include <array>
+#include <deque>
+
+#include "frame/image.h"
+#include "kernels/row/one_value.h"
+#include "kernels/row/vector_math/exponential.h"
+#include "support/bordered.h"
+#include "support/memory.h"
+#include "support/rounding.h"
+
+using namespace test;
+using q6::dataTypeOf;
+
+namespace {
+
+constexpr int gauss = FilterBilateralGauss;
+constexpr Placement wholeElements = {3, 24};
+
+struct Case {
+    Size2D size;
+    int radius;
+    unsigned border;
+    unsigned rounding = _MM_ROUND_NEAREST;
+};
+const Case cases[] = {{{1, 1}, 1, BorderMirror},
+                      {{3, 2}, 4, BorderMirror | BorderInMemLeft},
+                      {{5, 5}, 2, BorderConstant},
+                      {{15, 9}, 1, BorderReplicate},
+                      {{16, 9}, 2, BorderConstant | BorderInMemTop | BorderInMemRight},
+                      {{33, 11}, 3, BorderMirror | BorderInMemBottom},
+                      {{37, 3}, 5, BorderInMem},
+                      {{1100, 7}, 1, BorderMirror},
+                      {{420, 22}, 2, BorderConstant},
+                      {{40, 2}, 9, BorderReplicate},
+                      {{18, 2}, 17, BorderInMem},
+                      {{300, 6}, 2, BorderReplicate, _MM_ROUND_DOWN},
+                      {{21, 8}, 3, BorderMirror, _MM_ROUND_UP}};
+
+// Near enough to each other to have weights, with a few that are cut off.
+template <class T> void fillNoisy(Image<T>& image, unsigned seed) {
+    std::mt19937 random(seed);
+    image.fill([&](int, int, int) { return random() % 9 ? 80 + random() % 60000 / 997.0 : random() % 256; });
+}
+
+template <class W> W vectorExponential(W x) { return q6::exponential(q6::Lanes<W, 4>(x)).get(0); }
+
+// The weighted values of a pixel's neighbours, and last the sum of weights.
+template <class W, class Seen, class Weight>
+std::array<W, 4> sumsOf(int channels, int radius, Seen seen, Weight weight) {
+    std::array<W, 4> sums = {};
+    for (int dy = -radius; dy <= radius; ++dy)
+        for (int dx = -radius; dx <= radius; ++dx) {
+            std::array<W, 3> d = {};
+            for (int c = 0; c < channels; ++c) d[c] = std::fabs(W(seen(dx, dy, c)) - W(seen(0, 0, c)));
+            const W w = weight(dx * dx + dy * dy, d);
+            sums[3] += w;
+            for (int c = 0; c < channels; ++c) sums[c] += W(seen(dx, dy, c)) * w;
+        }
+    return sums;
+}
+
+template <class T> T pixelOf(double mean) { return std::is_integral_v<T> ? T(std::nearbyint(mean)) : T(mean); }
+
+// ---- Squares
+
+template <class T>
+[[gnu::noinline]] void expectSquare(Image<T>& expected, const Bordered<T>& src, int radius, int norm, double variance) {
+    using W = std::conditional_t<std::is_same_v<T, double>, double, float>;
+    const auto weight = [&](int squared, std::array<W, 3> d) {
+        const W sum = d[0] + d[1] + d[2];
+        const W e = (norm == NormL1 ? sum * sum : d[0] * d[0] + d[1] * d[1] + d[2] * d[2]) * W(-0.5 / variance);
+        const W spatial = sizeof(W) == 8 ? q6::krosExpOne(-squared / 14.0) : q6::krosExpOneF(float(-squared / 14.0));
+        return spatial * (e > -35 ? vectorExponential(e) : 0);
+    };
+    for (int y = 0; y < expected.height; ++y)
+        for (int x = 0; x < expected.width; ++x) {
+            const auto seen = [&](int dx, int dy, int c) {
+                return src.seen(x + dx, y + dy, c);
+            };
+            const auto sums = sumsOf<W>(expected.channels, radius, seen, weight);
+            for (int c = 0; c < expected.channels; ++c) expected.set(x, y, c, pixelOf<T>(sums[c] / sums[3]));
+        }
+}
+
+struct Square {
+    Square(Size2D size, int radius, DataType type, int channels, int norm, double variance)
+        : sizes(query(size, 2 * radius + 1, type, channels, norm)), spec(sizes[0]), buffer(sizes[1]) {
+        EXPECT_EQ(kroiFilterBilateralInit(gauss, size, 2 * radius + 1, type, channels, norm, variance, 7, spec), 0);
+    }
+    static std::array<int, 2> query(Size2D size, int side, DataType type, int channels, int norm = NormL1) {
+        std::array<int, 2> sizes = {-1, -1};
+        kroiFilterBilateralGetBufferSize(gauss, size, side, type, channels, norm, &sizes[0], &sizes[1]);
+        return sizes;
+    }
+    std::array<int, 2> sizes;
+    Block spec, buffer;
+};
+
+template <class T, class OnPlanes>
+void checkPlanes(OnPlanes filter, const Case& c, const Bordered<T>& pixels, Square& square, const Image<T>& expected) {
+    std::deque<Bordered<T>> src;
+    std::deque<Image<T>> dst;
+    const T* from[3];
+    T* to[3];
+    int64_t fromSteps[3], toSteps[3];
+    for (int p = 0; p < 3; ++p) {
+        src.emplace_back(c.size, 1, c.radius, c.border, Placement{p, 8 * p});
+        src[p].image.fill([&](int x, int y, int) { return pixels.image.get(x, y, p); });
+        dst.emplace_back(c.size.width, c.size.height, 1, Placement{1, 16 * p});
+        from[p] = src[p].data();
+        to[p] = dst[p].data();
+        fromSteps[p] = src[p].step();
+        toSteps[p] = dst[p].step();
+    }
+    EXPECT_TRUE(runsCleanly([&] {
+        _MM_SET_ROUNDING_MODE(c.rounding);
+        filter(from, fromSteps, to, toSteps, q6::wide(c.size), c.border, pixels.constant, square.spec, square.buffer);
+    }));
+    for (int p = 0; p < 3; ++p) {
+        Image<T> plane(c.size.width, c.size.height);
+        EXPECT_TRUE(sameBits(dst[p], plane.fill([&](int x, int y, int) { return expected.get(x, y, p); })));
+    }
+}
+
+template <class T, class OnPixels, class OnPlanes> void checkSquares(OnPixels one, OnPixels three, OnPlanes planes) {
+    std::vector<Case> all(std::begin(cases), std::end(cases));
+    all.push_back({{19, 2}, 0, BorderReplicate});
+    for (const Case& c : all)
+        for (const auto& form : {std::pair(1, NormL1), {3, NormL1}, {3, NormL2}}) {
+            const int channels = form.first, norm = form.second;
+            SCOPED_TRACE(testing::Message() << "radius " << c.radius << ", channels " << channels << ", norm " << norm);
+            Bordered<T> src(c.size, channels, c.radius, c.border, wholeElements);
+            fillNoisy(src.image, c.radius);
+            Image<T> dst(c.size.width, c.size.height, channels, wholeElements), expected = dst;
+            const Environment environment(_MM_MASK_MASK | c.rounding);
+            Square square(c.size, c.radius, dataTypeOf<T>, channels, norm, 300);
+            expectSquare(expected, src, c.radius, norm, 300);
+            EXPECT_TRUE(runsCleanly([&] {
+                (channels == 1 ? one : three)(src.data(), src.step(), dst.data(), dst.step(), c.size, c.border,
+                                              src.constant, square.spec, square.buffer);
+            }));
+            EXPECT_TRUE(sameBits(dst, expected));
+            if (channels == 3) checkPlanes(planes, c, src, square, expected);
+        }
+}
+
+TEST(Bilateral, Bytes) {
+    checkSquares<uint8_t>(kroiFilterBilateral_8u_C1R, kroiFilterBilateral_8u_C3R, kroiFilterBilateral_8u_P3R_L);
+}
+TEST(Bilateral, Floats) {
+    checkSquares<float>(kroiFilterBilateral_32f_C1R, kroiFilterBilateral_32f_C3R, kroiFilterBilateral_32f_P3R_L);
+}
+TEST(Bilateral, Doubles) {
+    checkSquares<double>(kroiFilterBilateral_64f_C1R, kroiFilterBilateral_64f_C3R, kroiFilterBilateral_64f_P3R_L);
+}
+
+TEST(Bilateral, Sizes) {
+    using Sizes = std::array<int, 2>;
+    EXPECT_EQ(Square::query({100, 100}, 5, DataType8u, 1), (Sizes{319, 767}));
+    EXPECT_EQ(Square::query({100, 100}, 3, DataType64f, 3), (Sizes{319, 7487}));
+    EXPECT_EQ(Square::query({9, 10}, 5, DataType32f, 1), (Sizes{319, 447}));
+    EXPECT_EQ(Square::query({2, 2}, 3, DataType32f, 1), (Sizes{255, 191}));
+    EXPECT_EQ(Square::query({2, 2}, 1, DataType8u, 1), (Sizes{255, 127}));
+    EXPECT_EQ(Square::query({1, 1}, 23171, DataType8u, 1), (Sizes{-1, -1}));
+    int64_t spec = -1, buffer = -1;
+    EXPECT_EQ(kroiFilterBilateralGetBufferSize_L(gauss, {INT64_MAX, 4}, 5, DataType8u, 1, NormL1, &spec, &buffer),
+              StatusSizeTooLarge);
+    EXPECT_EQ(std::pair(spec, buffer), (std::pair<int64_t, int64_t>(-1, 0)));
+    EXPECT_EQ(kroiFilterBilateralGetBufferSize_L(0, {1, 1}, 2, DataType8u, 1, 2, nullptr, nullptr),
+              StatusUnsupportedMode);
+    EXPECT_EQ(kroiFilterBilateralGetBufferSize(0, {1, 1}, 2, DataType8u, 1, 2, nullptr, nullptr), StatusNullPointer);
+}
+
+TEST(Bilateral, Statuses) {
+    Square square({4, 4}, 1, DataType32f, 1, NormL1, 1);
+    float pixels[48] = {};
+    const auto status = [&](auto filter, int dstStep, int width, unsigned border) {
+        return filter(pixels, 16, pixels + 16, dstStep, {width, 1}, border, nullptr, square.spec, square.buffer);
+    };
+    EXPECT_EQ(status(kroiFilterBilateral_32f_C1R, 0, 0, 0x106), StatusNullPointer);
+    EXPECT_EQ(status(kroiFilterBilateral_32f_C1R, 0, 0, 0), StatusBadSize);
+    EXPECT_EQ(status(kroiFilterBilateral_32f_C1R, 15, 4, 0), StatusBadStep);
+    EXPECT_EQ(status(kroiFilterBilateral_32f_C3R, 48, 4, BorderMirrorRepeat), StatusBadBorder);
+    EXPECT_EQ(status(kroiFilterBilateral_32f_C3R, 48, 4, BorderMirror), StatusRecordMismatch);
+    EXPECT_EQ(kroiFilterBilateralInit(0, {1, 1}, 2, DataType8u, 1, NormL1, 1, 1, square.spec), StatusBadMaskSize);
+    EXPECT_EQ(kroiFilterBilateralInit(gauss, {1, 1}, 1, DataType8u, 1, NormL2, 1, 1, square.spec),
+              StatusUnsupportedMode);
+}
+
+// ---- Discs
+
+struct Disc {
+    Disc(Size2D size, int radius, DataType type, int channels, float variance, float spatialVariance)
+        : sizes(query(size, radius, type, channels)), spec(sizes[0]), buffer(sizes[1]) {
+        EXPECT_EQ(
+            kroiFilterBilateralBorderInit(gauss, size, radius, type, channels, NormL1, variance, spatialVariance, spec),
+            StatusOk);
+    }
+    static std::array<int, 2> query(Size2D size, int radius, DataType type, int channels) {
+        std::array<int, 2> sizes = {-1, -1};
+        kroiFilterBilateralBorderGetBufferSize(gauss, size, radius, type, channels, NormL1, &sizes[0], &sizes[1]);
+        return sizes;
+    }
+    std::array<int, 2> sizes;
+    Block spec, buffer;
+};
+
+template <class T, class Filter> void checkDiscs(Filter filter, int channels) {
+    for (const Case& c : cases) {
+        if (c.rounding != _MM_ROUND_NEAREST) continue;
+        Bordered<T> src(c.size, channels, c.radius, c.border, wholeElements);
+        fillNoisy(src.image, c.radius);
+        Image<T> dst(c.size.width, c.size.height, channels, wholeElements);
+        Disc disc(c.size, c.radius, dataTypeOf<T>, channels, 300, 7);
+        EXPECT_TRUE(runsCleanly([&] {
+            filter(src.data(), src.step(), dst.data(), dst.step(), c.size, c.border, src.constant, disc.spec,
+                   disc.buffer);
+        }));
+        EXPECT_TRUE(dst.guardsIntact());
+        const auto weight = [&](int squared, std::array<double, 3> d) {
+            const double sum = d[0] + d[1] + d[2];
+            return squared > c.radius * c.radius ? 0 : std::exp(-squared / 14.0 - sum * sum / 600);
+        };
+        for (int y = 0; y < c.size.height; ++y)
+            for (int x = 0; x < c.size.width; ++x) {
+                const auto sums = sumsOf<double>(
+                    channels, c.radius, [&](int dx, int dy, int i) { return src.seen(x + dx, y + dy, i); }, weight);
+                for (int i = 0; i < channels; ++i)
+                    ASSERT_NEAR(dst.get(x, y, i), sums[i] / sums[3], std::is_integral_v<T> ? 0.501 : 0.001)
+                        << x << ", " << y << " with radius " << c.radius;
+            }
+    }
+}
+
+TEST(BilateralBorder, IsTheWeightedMean) {
+    checkDiscs<uint8_t>(kroiFilterBilateralBorder_8u_C1R, 1);
+    checkDiscs<uint8_t>(kroiFilterBilateralBorder_8u_C3R, 3);
+    checkDiscs<float>(kroiFilterBilateralBorder_32f_C1R, 1);
+    checkDiscs<float>(kroiFilterBilateralBorder_32f_C3R, 3);
+}
+
+// With neighbours that weigh a quarter each, the means of a chessboard of 100 and 101 are all 100.5.
+TEST(BilateralBorder, HalvesGoUpInNarrowPiecesOnly) {
+    for (const Size2D size : {Size2D{15, 5}, {16, 5}, {40, 2}}) {
+        Bordered<uint8_t> src(size, 1, 1, BorderMirror);
+        src.image.fill([](int x, int y, int) { return 100 + (x + y) % 2; });
+        Image<uint8_t> dst(size.width, size.height), expected = dst;
+        Disc disc(size, 1, DataType8u, 1, 1, 1);
+        std::fill_n((float*)(disc.spec.data() + disc.spec.data()[0] + 32), 256, 0.25f);
+        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), size, src.type, nullptr,
+                                         disc.spec, disc.buffer);
+        expected.fill([&](int x, int y, int) { return 100 + (size.width < 16 || src.isInSideBand(x, y, 1)); });
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
+TEST(Bilateral, NaNInTheCentreSpoilsOtherChannelsOfSquaresOnly) {
+    const float src[] = {NAN, 2, 3};
+    float dst[3];
+    Square square({1, 1}, 1, DataType32f, 3, NormL1, 1);
+    kroiFilterBilateral_32f_C3R(src, 12, dst, 12, {1, 1}, BorderReplicate, nullptr, square.spec, square.buffer);
+    EXPECT_TRUE(std::isnan(dst[1]));
+    Disc disc({1, 1}, 3, DataType32f, 3, 1, 1);
+    kroiFilterBilateralBorder_32f_C3R(src, 12, dst, 12, {1, 1}, BorderConstant, nullptr, disc.spec, disc.buffer);
+    EXPECT_TRUE(std::isnan(dst[0]));
+    EXPECT_EQ(dst[1], 2);
+}
+
+TEST(BilateralBorder, SizesNeverWrap) {
+    using Sizes = std::array<int, 2>;
+    EXPECT_EQ(Disc::query({6, 10}, 3, DataType8u, 1), (Sizes{1260, 192}));
+    EXPECT_EQ(Disc::query({100, 10}, 2, DataType32f, 1), (Sizes{56, 832 + 2496 + 1600 + 192}));
+    EXPECT_EQ(Disc::query({INT32_MAX, INT32_MAX}, 1, DataType8u, 1), (Sizes{1068, 0}));
+    EXPECT_EQ(Disc::query({1, 1}, 12000, DataType8u, 1), (Sizes{0, 0}));
+}
+
+TEST(BilateralBorder, RecordsServeTheirOwnFormOnly) {
+    Disc disc({2, 1}, 1, DataType8u, 1, 1e6, 1e6);
+    Block wide(disc.sizes[0] + 8);
+    ASSERT_EQ(kroiFilterBilateralBorderInit_L(gauss, {2, 1}, 1, DataType8u, 1, NormL1, 1e6, 1e6, wide), StatusOk);
+    const uint8_t src[] = {10, 20};
+    uint8_t dst[6] = {};
+    const auto status = [&](auto filter, Block& spec, unsigned border = BorderReplicate) {
+        return filter(src, 0, dst, 0, {2, 1}, border, nullptr, spec, disc.buffer);
+    };
+    EXPECT_EQ(status(kroiFilterBilateralBorder_8u_C1R, wide), StatusRecordMismatch);
+    EXPECT_EQ(status(kroiFilterBilateralBorder_8u_C1R_L, disc.spec), StatusRecordMismatch);
+    EXPECT_EQ(status(kroiFilterBilateralBorder_8u_C3R_L, wide), StatusRecordMismatch);
+    EXPECT_EQ(status(kroiFilterBilateralBorder_8u_C3R, wide, 0x70), StatusBadBorder);
+    EXPECT_EQ(status(kroiFilterBilateralBorder_8u_C1R_L, wide), StatusOk);
+    EXPECT_EQ(dst[0], 12);
+}
+
+}  // namespace
