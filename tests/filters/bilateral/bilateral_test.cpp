@@ -136,7 +136,8 @@ template <class T, class OnPixels, class OnPlanes> void checkSquares(OnPixels on
             Image<T> dst(c.size.width, c.size.height, channels, wholeElements), expected = dst;
             const Environment environment(_MM_MASK_MASK | c.rounding);
             Square square(c.size, c.radius, dataTypeOf<T>, channels, norm, 300);
-            expectSquare(expected, src, c.radius, norm, 300);
+            const volatile double variance = 300;  // or the compiler divides by it, and rounds to nearest
+            expectSquare(expected, src, c.radius, norm, variance);
             EXPECT_TRUE(runsCleanly([&] {
                 (channels == 1 ? one : three)(src.data(), src.step(), dst.data(), dst.step(), c.size, c.border,
                                               src.constant, square.spec, square.buffer);
