@@ -3,13 +3,12 @@
 // Columns are summed first, those of one channel in pairs and those of more in sequence. Only blocks of four channels
 // in memory that are mixed in single precision have their rows summed first. The four sums are then added in pairs:
 // neighbours, but alternate ones for doubles of one or three channels.
+#include "geometry/warp/mixing.h"
 #include "geometry/warp/sampler.h"
 #include "simd/joined.h"
 
 namespace q6::warp {
 namespace {
-
-template <class F> using Four = Lanes<F, 4>;
 
 template <class F> KRO_INLINE void weighAxis(const CubicCoeffs<F> k, AxisCells<F>& cells, int count) {
     for (int i = 0; i < count; i += 4) {
@@ -23,14 +22,6 @@ template <class F> KRO_INLINE void weighAxis(const CubicCoeffs<F> k, AxisCells<F
             weight.store(cells.weights[tap] + i);
         }
     }
-}
-
-enum class Order { Sequence, Neighbours, Alternate };
-
-template <Order order, class Term> KRO_INLINE auto sumOf(Term term) {
-    if constexpr (order == Order::Sequence) return ((term(0) + term(1)) + term(2)) + term(3);
-    else if constexpr (order == Order::Neighbours) return (term(0) + term(1)) + (term(2) + term(3));
-    else return (term(0) + term(2)) + (term(1) + term(3));
 }
 
 template <class T, int channels>
@@ -50,12 +41,6 @@ KRO_INLINE Four<F> columnSums(const Source& source, const Cells<F>& cells, int i
         if constexpr (taps == Taps::InMemory) return loadWidened<F, 4>(block.at(0, row)) * weight;
         else return gathered(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row)) * weight;
     });
-}
-
-template <class F> KRO_INLINE std::array<Four<F>, 4> transposed(const std::array<Four<F>, 4>& rows) {
-    const Lanes<F, 16> all = interleave(interleave(rows[0], rows[2]), interleave(rows[1], rows[3]));
-    return {fromJoined<0, 4>(all, all), fromJoined<4, 4>(all, all), fromJoined<8, 4>(all, all),
-            fromJoined<12, 4>(all, all)};
 }
 
 template <class T, Taps taps, class F>

@@ -1,4 +1,5 @@
 // The kernels that mix 2 x 2 taps: down the left column, down the right one, then across.
+#include "geometry/warp/mixing.h"
 #include "geometry/warp/sampler.h"
 #include "kernels/row/copy_short.h"
 #include "simd/bytes.h"
@@ -7,47 +8,11 @@
 namespace q6::warp {
 namespace {
 
-template <class F> using Four = Lanes<F, 4>;
-
-// The left and the right taps of one row.
-template <class F> struct Sides { Four<F> left, right; };
 template <class F> KRO_INLINE Sides<F> betweenRows(Sides<F> top, Sides<F> bottom, Four<F> fraction) {
     return {between(top.left, bottom.left, fraction), between(top.right, bottom.right, fraction)};
 }
 
 // ---- One channel: a lane for each of four pixels
-
-// Four pairs of neighbours, each in one load.
-template <class T> KRO_INLINE Sides<MixedAs<T>> pairsAt(const T* a, const T* b, const T* c, const T* d) {
-    if constexpr (std::is_same_v<T, double>) {
-        return {gathered(a, b, c, d), gathered(a + 1, b + 1, c + 1, d + 1)};
-    } else if constexpr (std::is_same_v<T, float>) {
-        const auto two = [](const float* first, const float* second) KRO_INLINE_LAMBDA {
-            return _mm_setr_pd(load((const double*)first), load((const double*)second));
-        };
-        const auto pairs =
-            eachRegister<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA { return i ? two(c, d) : two(a, b); });
-        return {evenElements(pairs), oddElements(pairs)};
-    } else if constexpr (sizeof(T) == 2) {
-        using Pair = std::conditional_t<std::is_signed_v<T>, int32_t, uint32_t>;
-        const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
-            return load((const int32_t*)p);
-        };
-        const auto pairs = eachRegister<Four<Pair>>(
-            [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(pair(a), pair(b), pair(c), pair(d)); });
-        const Four<Pair> left = std::is_signed_v<T> ? pairs << 16 >> 16 : pairs & 0xFFFF;
-        return {toFloat(bitsAs<int32_t>(left)), toFloat(bitsAs<int32_t>(pairs >> 16))};
-    } else {
-        const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
-            return load((const uint16_t*)p);
-        };
-        const auto pairs = eachRegister<Four<int32_t>>([&](int) KRO_INLINE_LAMBDA {
-            const __m128i two = _mm_insert_epi16(_mm_cvtsi32_si128(pair(a)), pair(b), 2);
-            return _mm_insert_epi16(_mm_insert_epi16(two, pair(c), 4), pair(d), 6);
-        });
-        return {toFloat(pairs & 0xFF), toFloat(pairs >> 8)};
-    }
-}
 
 template <class T, Taps taps, class F>
 KRO_INLINE Four<F> fourPixels(const Source& source, const Cells<F>& cells, int i) {

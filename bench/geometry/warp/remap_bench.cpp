@@ -1,0 +1,49 @@
+#include <kro/remap.h>
+
+#include <cmath>
+
+#include "support/relative.h"
+
+using namespace bench;
+
+// A mild lens distortion about the image's centre, with every position inside.
+template <class T, auto function, int channels, int interpolation> void remap(benchmark::State& state) {
+    using F = std::conditional_t<std::is_same_v<T, double>, double, float>;
+    Image<F> xMap, yMap;
+    for (int y = 0; y < size.height; ++y) {
+        for (int x = 0; x < size.width; ++x) {
+            const double dx = x - size.width / 2, dy = y - size.height / 2;
+            const double scale = 0.9 + 0.09 * std::pow(std::hypot(dx, dy) / 735, 2);
+            xMap.pixels[y * size.width + x] = F(size.width / 2 + dx * scale);
+            yMap.pixels[y * size.width + x] = F(size.height / 2 + dy * scale);
+        }
+    }
+    Image<T> src(channels), dst(channels);
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+        function(src.data(), size, src.step, {0, 0, size.width, size.height}, xMap.data(), xMap.step, yMap.data(),
+                 yMap.step, dst.data(), dst.step, size, interpolation);
+    });
+}
+
+constexpr int InterSmoothLinear = InterLinear | InterSmoothEdge;
+
+#define REMAP(t, T, layout, channels, method)                                 \
+    BENCHMARK(remap<T, kroiRemap_##t##_##layout##R, channels, Inter##method>) \
+        ->Name("Remap_" #t "_" #layout "R/" #method)
+
+REMAP(8u, uint8_t, C1, 1, Nearest);
+REMAP(8u, uint8_t, C3, 3, Nearest);
+REMAP(8u, uint8_t, C1, 1, Linear);
+REMAP(8u, uint8_t, C1, 1, SmoothLinear);
+REMAP(8u, uint8_t, C3, 3, Linear);
+REMAP(8u, uint8_t, C4, 4, Linear);
+REMAP(8u, uint8_t, AC4, 4, Linear);
+REMAP(16u, uint16_t, C1, 1, Linear);
+REMAP(32f, float, C1, 1, Linear);
+REMAP(32f, float, C3, 3, Linear);
+REMAP(64f, double, C1, 1, Linear);
+REMAP(8u, uint8_t, C1, 1, Cubic);
+REMAP(8u, uint8_t, C3, 3, Cubic);
+REMAP(32f, float, C1, 1, Cubic);
+REMAP(8u, uint8_t, C1, 1, CubicBC);
+REMAP(8u, uint8_t, C1, 1, Lanczos);

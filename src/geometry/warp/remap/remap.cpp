@@ -1,0 +1,42 @@
+#include "geometry/warp/remap/remap.h"
+
+#include <kro/remap.h>
+
+#include "frame/export.h"
+
+namespace q6::warp::remap {
+
+template <class F>
+StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap, Rows<const F> yMap, Rows<uint8_t> dst,
+                      Size2D dstSize, int interpolation) {
+    const int method = methodOf(interpolation);
+    if (anyNull(src.rows.first, dst.first, xMap.first, yMap.first)) return StatusNullPointer;
+    if (isEmpty(src.size) || anyBelow(0, srcRoi.x, srcRoi.y) || isEmpty(srcRoi) || isEmpty(dstSize))
+        return StatusBadSize;
+    if (!isOneOf(method, InterNearest, InterLinear, InterCubic, InterCubicBC, InterLanczos))
+        return StatusBadInterpolation;
+    if (anyBelow(1, src.rows.step, dst.step, xMap.step, yMap.step)) return StatusBadStep;
+    const Bound2DL clip = src.part(srcRoi);
+    if (clip.isEmpty()) return WarningNoIntersection;
+
+    const auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
+    for (int y = 0; y < dstSize.height; ++y) sampler.sample({xMap.row(y), yMap.row(y), dstSize.width}, dst.row(y));
+    return StatusOk;
+}
+template StatusCode remapImage(const SourceImage&, Rect2D, Rows<const float>, Rows<const float>, Rows<uint8_t>, Size2D,
+                               int);
+template StatusCode remapImage(const SourceImage&, Rect2D, Rows<const double>, Rows<const double>, Rows<uint8_t>,
+                               Size2D, int);
+
+}  // namespace q6::warp::remap
+
+#define KRO_EXPORT_REMAP(t, T)                                             \
+    KRO_EXPORT(kroiRemap_##t##_C1R, q6::warp::remap::kroiRemap<T, q6::C1>) \
+    KRO_EXPORT(kroiRemap_##t##_C3R, q6::warp::remap::kroiRemap<T, q6::C3>) \
+    KRO_EXPORT(kroiRemap_##t##_C4R, q6::warp::remap::kroiRemap<T, q6::C4>) \
+    KRO_EXPORT(kroiRemap_##t##_AC4R, q6::warp::remap::kroiRemap<T, q6::AC4>)
+KRO_EXPORT_REMAP(8u, uint8_t)
+KRO_EXPORT_REMAP(16u, uint16_t)
+KRO_EXPORT_REMAP(16s, int16_t)
+KRO_EXPORT_REMAP(32f, float)
+KRO_EXPORT_REMAP(64f, double)

@@ -1,0 +1,151 @@
+#include "geometry/warp/remap/row_sampler.h"
+
+#include <bit>
+
+namespace q6::warp::remap {
+namespace {
+
+constexpr PixelSet firstPixels(int count) { return ~PixelSet(0) >> (64 - count); }
+
+template <class Visit> KRO_INLINE void forEach(PixelSet pixels, Visit visit) {
+    for (; pixels; pixels &= pixels - 1) visit(std::countr_zero(pixels));
+}
+
+// A rectangle, in the precision of the positions.
+template <class F> class Fence {
+public:
+    Fence(Bound2DL rect, F margin)
+        : x0(F(rect.x0) - margin), y0(F(rect.y0) - margin), x1(F(rect.x1) + margin), y1(F(rect.y1) + margin) {}
+
+    KRO_INLINE PixelSet within(Positions<F> piece) const {
+        if constexpr (std::is_same_v<F, float>)
+            if (surelyHoldsAll(piece)) return firstPixels(piece.count);
+        PixelSet pixels = 0;
+        for (int i = 0; i < piece.count; i += 4) pixels |= PixelSet(signBits(holdsFour(piece, i))) << i;
+        return pixels & firstPixels(piece.count);
+    }
+
+private:
+    // Read as integers, positive floats keep their order, and all others lie below 0 or above infinity.
+    KRO_INLINE bool surelyHoldsAll(Positions<F> piece) const {
+        using Bits = Lanes<int32_t, 4>;
+        const Bits left = maximum(bitsAs<int32_t>(x0), Bits(0)), top = maximum(bitsAs<int32_t>(y0), Bits(0));
+        const Bits right = bitsAs<int32_t>(x1), bottom = bitsAs<int32_t>(y1);
+        Bits leastX = left, leastY = top, mostX = right, mostY = bottom;
+#pragma GCC unroll 4
+        for (int i = 0; i < piece.count; i += 4) {
+            const Bits x = keptInRegisters(Bits::load(piece.x + i)), y = keptInRegisters(Bits::load(piece.y + i));
+            leastX = minimum(leastX, x);
+            mostX = maximum(mostX, x);
+            leastY = minimum(leastY, y);
+            mostY = maximum(mostY, y);
+        }
+        return !any((leastX ^ left) | (leastY ^ top) | (mostX ^ right) | (mostY ^ bottom));
+    }
+    KRO_INLINE Mask<F, 4> holdsFour(Positions<F> piece, int i) const {
+        const auto x = Lanes<F, 4>::load(piece.x + i), y = Lanes<F, 4>::load(piece.y + i);
+        return ((x0 <= x) & (x <= x1)) & ((y0 <= y) & (y <= y1));
+    }
+    Lanes<F, 4> x0, y0, x1, y1;
+};
+
+// Some positions of a piece side by side, with copies of the last one up to a whole four.
+template <class F> class Chosen {
+public:
+    Positions<F> from(Positions<F> piece, PixelSet pixels) {
+        int count = 0;
+        forEach(pixels, [&](int i) {
+            x[count] = load(piece.x + i);
+            y[count++] = load(piece.y + i);
+        });
+        for (int i = count; i % 4; ++i) {
+            x[i] = x[i - 1];
+            y[i] = y[i - 1];
+        }
+        return {x, y, count};
+    }
+
+private:
+    F x[cellsAtOnce], y[cellsAtOnce];
+};
+
+// Whole pixels for all positions of a piece.
+template <class F>
+void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F> piece, uint8_t* to) {
+    PixelSet nearEdge = firstPixels(piece.count);
+    if (sampler.kernel) {
+        Cells<F> cells;
+        cells.count = piece.count;
+        nearEdge &= sampler.locate(piece, sampler.columns, sampler.rows, cells);
+        sampler.kernel(source, cells, to);
+    }
+    forEach(nearEdge, [&](int i) {
+        sampler.nearEdge(sampler.image, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
+    });
+}
+
+// Copies the written channels of pixels that lie side by side to their places.
+void handOut(const SourceImage& like, const uint8_t* from, PixelSet places, uint8_t* to) {
+    const int pixelBytes = like.pixelBytes();
+    withPixelType(like.dataType, like.layout.written, [=]<class T>(T, auto written) {
+        const uint8_t* next = from;
+        forEach(places, [&](int i) {
+            __builtin_memcpy(to + i * pixelBytes, next, sizeof(T) * written);
+            next += pixelBytes;
+        });
+    });
+}
+
+// A piece of which not every byte is interpolated.
+template <class F>
+[[gnu::noinline]] void sampleSome(const RowSampler<F>& sampler, Positions<F> piece, PixelSet inside, uint8_t* to) {
+    if (inside) {
+        Chosen<F> chosen;
+        AnyPixel pixels[cellsAtOnce];
+        const bool areAll = inside == firstPixels(piece.count);
+        interpolate(sampler, sampler.image.source(), areAll ? piece : chosen.from(piece, inside), (uint8_t*)pixels);
+        handOut(sampler.image, (const uint8_t*)pixels, inside, to);
+    }
+    if (!sampler.fade) return;
+    forEach(Fence<F>(sampler.accepted, 1).within(piece) & ~inside, [&](int i) {
+        sampler.fade(sampler, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
+    });
+}
+
+}  // namespace
+
+template <class F> void RowSampler<F>::sample(Positions<F> positions, uint8_t* to, bool endsRun) const {
+    const Fence<F> fence(accepted, 0);
+    const Source source = image.source();
+    const int64_t pixelBytes = image.pixelBytes();
+    for (int done = 0; done < positions.count;) {
+        Chosen<F> padded;
+        Positions<F> piece = positions.part(done, cellsAtOnce);
+        if (piece.count % 4) piece = padded.from(piece, firstPixels(piece.count));
+        const PixelSet inside = fence.within(piece);
+        if (inside == firstPixels(piece.count) && !image.layout.keepsAlpha())
+            interpolate(*this, source, piece, to + done * pixelBytes);
+        else sampleSome(*this, piece, inside, to + done * pixelBytes);
+        done += piece.count;
+    }
+    if (lastKernel && endsRun && positions.count > 0) {
+        RowSampler ofLast = *this;
+        ofLast.kernel = lastKernel;
+        ofLast.sample(positions.part(positions.count - 1, 1), to + (positions.count - 1) * pixelBytes, false);
+    }
+}
+
+template <class F>
+void RowSampler<F>::samplePlanes(Positions<F> positions, std::span<const uint8_t* const> from,
+                                 uint8_t* const* to) const {
+    RowSampler ofPlane = *this;
+    for (const uint8_t* plane : from) {
+        ofPlane.image.rows.first = plane;
+        ofPlane.sample(positions, *to++);
+    }
+}
+
+template struct RowSampler<float>;
+template struct RowSampler<double>;
+
+}  // namespace q6::warp::remap
