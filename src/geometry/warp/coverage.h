@@ -16,6 +16,7 @@ namespace q6::warp {
 struct Runs {
     Span left, inner, right;
     constexpr bool isEmpty() const { return left.isEmpty() && inner.isEmpty(); }
+    constexpr Span all() const { return inner.isEmpty() ? left : Span{left.first, right.last}; }
     friend constexpr bool operator==(const Runs&, const Runs&) = default;
 };
 

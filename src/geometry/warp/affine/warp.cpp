@@ -17,6 +17,13 @@ static StatusCode warpRegion(const Job& job, Bound2DL region, uint8_t* buffer) {
     return warpRuns(job, region);
 }
 
+StatusCode checkPlacement(const Call& call, const WarpRecord& record) {
+    const auto [x, y] = call.offset;
+    if ((call.src.step | call.dst.step) & (bytesOf(record.dataType) - 1)) return StatusBadStep;
+    if (x < 0 || y < 0 || x >= record.dstWidth || y >= record.dstHeight) return StatusOutOfRange;
+    return record.status();
+}
+
 StatusCode warpAffine(const Call& call, Form form) {
     const auto [x, y] = call.offset;
     const auto [width, height] = call.size;
@@ -26,9 +33,7 @@ StatusCode warpAffine(const Call& call, Form form) {
     const WarpRecord record = recordAt(call.spec);
     if (!isBuiltFor(record, form)) return StatusRecordMismatch;
     if (isEmpty(call.size)) return StatusBadSize;
-    if ((call.src.step | call.dst.step) & (bytesOf(form.dataType) - 1)) return StatusBadStep;
-    if (x < 0 || y < 0 || x >= record.dstWidth || y >= record.dstHeight) return StatusOutOfRange;
-    if (record.initStatus != StatusOk) return record.status();
+    if (const StatusCode status = checkPlacement(call, record)) return status;
     if (!record.borderType.isValid()) return StatusBadBorder;
 
     const Size2DL size = {std::min(width, record.dstWidth - x), std::min(height, record.dstHeight - y)};

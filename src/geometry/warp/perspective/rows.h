@@ -1,0 +1,11 @@
+// A perspective warp whose arguments have been checked.
+#pragma once
+
+#include "geometry/warp/affine/paths.h"
+
+namespace q6::warp {
+
+// The job's source begins with pixel (0, 0) of the image, not of the record's region.
+StatusCode warpPerspectiveRows(const Job& job, Bound2DL region, uint8_t* buffer);
+
+}  // namespace q6::warp
