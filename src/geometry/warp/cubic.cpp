@@ -107,13 +107,20 @@ void cubic(const Source& shared, const Cells<MixedAs<T>>& cells, uint8_t* to) {
 
 }  // namespace
 
+// Compilers move signs across roundings, which shows when those are directed. They cannot with this one.
+static double negated(double value) {
+    value = -value;
+    asm("" : "+x"(value));
+    return value;
+}
+
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c) {
-    const double outerCube = (-1.0 / 6) * b - c, innerCube = (-1.5 * b + 2) - c;
+    const double outerCube = negated(1.0 / 6) * b - c, innerCube = (negated(1.5) * b + 2) - c;
     const double slope = 0.5 * b + c, beside = (1.0 / 6) * b;
-    return {.cube = {F(outerCube), F(innerCube), F(-innerCube), F(-outerCube)},
-            .square = {F(c + slope), F(((b - 3) + b) + c), F(3 - ((2.5 * b + c) + c)), F(-c)},
-            .linear = {F(-slope), 0, F(slope), 0},
-            .constant = {F(beside), F((-1.0 / 3) * b + 1), F(beside), 0}};
+    return {.cube = {F(outerCube), F(innerCube), F(negated(innerCube)), F(negated(outerCube))},
+            .square = {F(c + slope), F(((b - 3) + b) + c), F(3 - ((2.5 * b + c) + c)), F(negated(c))},
+            .linear = {F(negated(slope)), 0, F(slope), 0},
+            .constant = {F(beside), F(negated(1.0 / 3) * b + 1), F(beside), 0}};
 }
 template CubicCoeffs<float> computeCubicCoeffs(double, double);
 template CubicCoeffs<double> computeCubicCoeffs(double, double);
