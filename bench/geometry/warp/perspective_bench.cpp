@@ -30,9 +30,9 @@ void warp(benchmark::State& state) {
     });
 }
 
-#define WARP(name, t, T, channels, interpolation, border)                                                      \
+#define WARP(name, t, T, channels, interpolation, border)                                                     \
     BENCHMARK(warp<T, DataType##t, kroiWarpPerspective##name##_##t##_C##channels##R, channels, interpolation, \
-                   Border##border>)                                                                            \
+                   Border##border>)                                                                           \
         ->Name("WarpPerspective" #name "_" #t "_C" #channels "R/" #border)
 #define NEAREST(t, T, channels, border) WARP(Nearest, t, T, channels, InterNearest, border)
 #define LINEAR(t, T, channels, border) WARP(Linear, t, T, channels, InterLinear, border)

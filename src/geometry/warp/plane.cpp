@@ -109,6 +109,16 @@ Perspective perspectiveFromUnitSquare(const Quad& to) {
              {g, h, 1}}};
 }
 
+Perspective perspectiveBetween(Bound2D from, const Quad& to) {
+    Perspective map = perspectiveFromUnitSquare(to);
+    for (double* const row : map.c) {
+        row[0] /= from.x1 - from.x0;
+        row[1] /= from.y1 - from.y0;
+        row[2] = (row[2] - from.x0 * row[0]) - from.y0 * row[1];
+    }
+    return map;
+}
+
 Perspective perspectiveBetween(const Quad& from, const Quad& to) {
     const Perspective second = perspectiveFromUnitSquare(to), first = adjugateOf(perspectiveFromUnitSquare(from));
     Perspective product;

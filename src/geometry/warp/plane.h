@@ -104,6 +104,7 @@ struct Perspective {
 Quad imageOfPixels(Bound2DL rect, const Perspective& map);
 Perspective adjugateOf(const Perspective& map);  // the inverse mapping
 Perspective perspectiveFromUnitSquare(const Quad& to);
+Perspective perspectiveBetween(Bound2D from, const Quad& to);      // the denominator is 1 at the first corner
 Perspective perspectiveBetween(const Quad& from, const Quad& to);  // not normalised
 
 }  // namespace q6::warp

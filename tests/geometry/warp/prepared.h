@@ -1,7 +1,7 @@
 // A warp's record in a block of exactly the queried size, and the public functions by type.
 #pragma once
 
-#include <kro/warp.h>
+#include <kro/perspective.h>
 
 #include <cmath>
 #include <memory>
@@ -68,20 +68,27 @@ private:
 template <class T>
 using WarpFunction = StatusCode (*)(const T*, int, T*, int, Point2D, Size2D, const WarpSpec*, uint8_t*);
 
-template <class T> WarpFunction<T> warpFunction(int interpolation, int channels) {
+template <class T> WarpFunction<T> warpFunction(int interpolation, int channels, int transformKind = TransformAffine) {
     const int kind = interpolation == InterNearest ? 0 : interpolation == InterLinear ? 1 : 2, layout = channels / 2;
-#define LAYOUTS(name) {name##_C1R, name##_C3R, name##_C4R}
-#define OF_TYPE(t, Element)                                                                                       \
-    if constexpr (std::is_same_v<T, Element>) {                                                                   \
-        const WarpFunction<T> all[3][3] = {LAYOUTS(kroiWarpAffineNearest_##t), LAYOUTS(kroiWarpAffineLinear_##t), \
-                                           LAYOUTS(kroiWarpAffineCubic_##t)};                                     \
-        return all[kind][layout];                                                                                 \
+#define LAYOUTS(name) \
+    { name##_C1R, name##_C3R, name##_C4R }
+#define OF_TYPE(name, t, Element)                                                                 \
+    if constexpr (std::is_same_v<T, Element>) {                                                   \
+        const WarpFunction<T> all[3][3] = {LAYOUTS(name##Nearest_##t), LAYOUTS(name##Linear_##t), \
+                                           LAYOUTS(name##Cubic_##t)};                             \
+        return all[kind][layout];                                                                 \
     }
-    OF_TYPE(8u, uint8_t);
-    OF_TYPE(16u, uint16_t);
-    OF_TYPE(16s, int16_t);
-    OF_TYPE(32f, float);
-    OF_TYPE(64f, double);
+    if (transformKind == TransformPerspective) {
+        OF_TYPE(kroiWarpPerspective, 8u, uint8_t);
+        OF_TYPE(kroiWarpPerspective, 16u, uint16_t);
+        OF_TYPE(kroiWarpPerspective, 16s, int16_t);
+        OF_TYPE(kroiWarpPerspective, 32f, float);
+    }
+    OF_TYPE(kroiWarpAffine, 8u, uint8_t);
+    OF_TYPE(kroiWarpAffine, 16u, uint16_t);
+    OF_TYPE(kroiWarpAffine, 16s, int16_t);
+    OF_TYPE(kroiWarpAffine, 32f, float);
+    OF_TYPE(kroiWarpAffine, 64f, double);
 #undef OF_TYPE
 #undef LAYOUTS
 }

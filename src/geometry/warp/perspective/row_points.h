@@ -5,8 +5,8 @@
 //     sample(sampler, points.from(run.first), to, run.count());      // any run within those columns
 //     points.nextRow();
 //
-// Numerators and denominators are running sums, down the rows and along them, and columns share their divisions. Results
-// show this: a position depends on the first row, and on the first and the last of the columns.
+// Numerators and denominators are running sums, down the rows and along them, and columns share their divisions.
+// Results show this: a position depends on the first row, and on the first and the last of the columns.
 #pragma once
 
 #include "geometry/warp/cells.h"
@@ -33,7 +33,9 @@ public:
 
     void project(Span columns);  // at least one
     void nextRow();
-    StoredPoints from(int column) const { return {stored.x + (column - firstColumn), stored.y + (column - firstColumn)}; }
+    StoredPoints from(int column) const {
+        return {stored.x + (column - firstColumn), stored.y + (column - firstColumn)};
+    }
 
     // Near the horizon, coordinates can be NaN or more than an int holds. Those of a run are put before the source.
     void dropOverflows(Span run);

@@ -1,0 +1,162 @@
+// The records of perspective warps: their sizes, their tables and the checks before them.
+#include <functional>
+
+#include "geometry/warp/perspective/horizon.h"
+#include "geometry/warp/perspective_case.h"
+
+using namespace test;
+using namespace q6::warp;
+
+namespace {
+
+// Pixels that are mapped onto the rectangle's very edge may go either way.
+void expectCovers(const WarpRecord& record, WarpSpanTable table, Bound2D source) {
+    const Perspective backward = q6::load((const Perspective*)record.coeffs);
+    int covered = 0;
+    for (int y = 0; y < record.dstHeight; ++y)
+        for (int x = 0; x < record.dstWidth; ++x) {
+            const Point p = backward({double(x), double(y)});
+            const bool holds = table[y].holds(x);
+            ASSERT_EQ(source.widened(holds ? 1e-7 : -1e-7).holds(p), holds) << x << ", " << y;
+            covered += holds;
+        }
+    EXPECT_GT(covered, 0);
+}
+
+TEST(PerspectiveRecord, TablesHoldThePixelsMappedIntoTheirRectangles) {
+    const Rect2D all = kroiWarpGetRectInfinite();
+    const struct {
+        int interpolation, border;
+        Rect2D roi;
+        int borderInForce;
+        Bound2D inner;
+        std::optional<Bound2D> outer;
+    } cases[] = {{InterNearest, 6, all, 6, {0, 0, 19, 12}, {{-0.5, -0.5, 19.5, 12.5}}},
+                 {InterLinear, 0x16, all, 0x16, {0, 0, 19, 12}, {{-1, -1, 20, 13}}},
+                 {InterLinear, 0x16, {2, 3, 9, 7}, 0x17, {2, 3, 10, 9}, {}},
+                 {InterCubicBC, 6, all, 6, {1, 1, 18, 11}, {{-2, -2, 21, 14}}},
+                 {InterCubicBC, 6, {1, 1, 18, 11}, 6, {1, 1, 18, 11}, {{1, 1, 18, 11}}},
+                 {InterCubicBC, 1, {1, 2, 19, 5}, 7, {2, 2, 18, 6}, {{1, 2, 19, 6}}},
+                 {InterCubicBC, 0xC7, all, 0xC7, {0, 1, 19, 11}, {{0, 0, 19, 12}}},
+                 {InterCubicBC, 0x71, all, 0x71, {1, 1, 18, 12}, {}},
+                 {InterCubicBC, 0xF0, all, 0xF0, {0, 0, 19, 12}, {}}};
+    const Perspective mirroring = {{{-1.2, 0.1, 24}, {0.2, 1.3, -1}, {0.003, -0.01, 1}}};
+    for (const Perspective& map : {PerspectiveCase().map, mirroring})
+        for (const auto& each : cases) {
+            SCOPED_TRACE(&each - cases);
+            PreparedPerspective prepared(
+                {.map = map, .interpolation = each.interpolation, .border = each.border, .roi = each.roi});
+            const WarpRecord record = prepared.record();
+            ASSERT_EQ(prepared.status, StatusOk);
+            EXPECT_EQ(record.borderType.type, each.borderInForce);
+            EXPECT_EQ(record.borderValues[0], record.borderType.kind() == BorderConstant ? borderValues[0] : 0);
+            expectCovers(record, record.inner(), each.inner);
+            ASSERT_EQ(record.outerSpans != nullptr, each.outer.has_value());
+            if (each.outer) expectCovers(record, record.outer(), *each.outer);
+            const int outerBytes = each.outer ? 16 + 8 * record.outerRows.count() : 0;
+            EXPECT_EQ(prepared.specBytes, 336 + 16 + 8 * record.innerRows.count() + outerBytes);
+            EXPECT_EQ(prepared.initBytes, 64);
+        }
+}
+
+TEST(PerspectiveRecord, TheHorizonMayCrossTheSourceOrTheDestination) {
+    PerspectiveCase warp = {.map = {{{1, 0.1, 2}, {0.05, 1, 1}, {-0.08, 0.001, 1}}}};
+    ASSERT_EQ(checkQuad(imageOf({0, 0, 19, 12}, warp.map)), QuadNotConvex);
+    PreparedPerspective folded(warp);
+    ASSERT_EQ(folded.status, StatusOk);
+    expectCovers(folded.record(), folded.record().inner(), {0, 0, 19, 12});
+
+    warp.direction = WarpBackward;
+    EXPECT_EQ(PreparedPerspective(warp).status, StatusOk);
+    warp.border = BorderReplicate;
+    EXPECT_EQ(PreparedPerspective(warp).status, StatusBadCoefficients);
+    EXPECT_FALSE(checkInfinityCrossover(warp.map, {0, 0, 13, 5}));  // between its last two columns
+    EXPECT_TRUE(checkInfinityCrossover(warp.map, {0, 0, 14, 5}));
+
+    const Perspective crossingBoth = {{{1, 0, -15}, {0, 1, 0}, {0.1, 0.001, -1.05}}};
+    EXPECT_EQ(PreparedPerspective({.map = crossingBoth}).status, StatusBadCoefficients);
+}
+
+TEST(PerspectiveRecord, WarnsOfReducedThinAndMissedRegions) {
+    const Rect2D beyond = {3, 3, INT32_MAX, 5}, column = {3, 3, 1, 5};
+    const struct {
+        PerspectiveCase warp;
+        int queried, status, stored;
+    } cases[] = {{{.roi = beyond}, 0, 48, 0},
+                 {{.interpolation = InterCubicBC, .roi = beyond}, 0, 0, 0},
+                 {{.interpolation = InterCubicBC, .border = BorderInMem, .roi = beyond}, 0, 48, 0},
+                 {{.map = faraway}, 30, 30, 30},
+                 {{.map = faraway, .interpolation = InterNearest}, 30, 0, 0},
+                 {{.map = faraway, .interpolation = InterNearest, .border = BorderConstant, .roi = beyond}, 30, 30, 30},
+                 {{.map = faraway, .interpolation = InterCubicBC, .border = BorderConstant, .roi = beyond}, 0, 0, 0},
+                 {{.map = faraway, .border = BorderReplicate}, 0, 0, 0},
+                 {{.roi = column}, -56, -56, 0},
+                 {{.interpolation = InterCubicBC, .roi = column}, -56, -56, 0},
+                 {{.interpolation = InterCubicBC, .border = BorderInMem, .roi = column}, -56, 30, 30}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        PreparedPerspective prepared(each.warp);
+        EXPECT_EQ(prepared.queried, each.queried);
+        EXPECT_EQ(prepared.status, each.status);
+        EXPECT_EQ(prepared.record().initStatus, each.stored);
+        EXPECT_EQ(prepared.record().transformKind, each.status < 0 ? 0 : TransformPerspective);
+    }
+}
+
+TEST(PerspectiveRecord, ChecksComeInOrder) {
+    // Each fault is added to those before it, and wins over them.
+    const struct {
+        std::function<void(PerspectiveCase&)> spoil;
+        StatusCode queried, status;
+    } faults[] = {{[](auto& w) { w.map.c[2][2] = 0; }, StatusBadCoefficients, StatusBadCoefficients},
+                  {[](auto& w) { w.src.height = 1; }, StatusBadSize, StatusBadSize},
+                  {[](auto& w) { w.smoothEdge = 1; }, StatusBadSize, StatusUnsupportedMode},
+                  {[](auto& w) { w.channels = 2; }, StatusBadSize, StatusUnsupportedChannels},
+                  {[](auto& w) { w.values = nullptr; }, StatusBadSize, StatusNullPointer},
+                  {[](auto& w) { w.direction = 2; }, StatusBadDirection, StatusBadDirection},
+                  {[](auto& w) { w.interpolation = InterCubic; }, StatusBadInterpolation, StatusBadDirection},
+                  {[](auto& w) { w.dataType = DataType64f; }, StatusUnsupportedDataType, StatusUnsupportedDataType},
+                  {[](auto& w) { w.roi.height -= 1; }, StatusBadRect, StatusBadRect},
+                  {[](auto& w) { w.dst.width = 0; }, StatusBadSize, StatusBadSize},
+                  {[](auto& w) { w.border = 0x10; }, StatusBadBorder, StatusBadBorder}};
+    PerspectiveCase warp = {.border = BorderConstant};
+    for (const auto& fault : faults) {
+        fault.spoil(warp);
+        const PreparedPerspective prepared(warp);
+        EXPECT_EQ(prepared.queried, fault.queried) << &fault - faults;
+        EXPECT_EQ(prepared.status, fault.status) << &fault - faults;
+    }
+    int bytes;
+    EXPECT_EQ(PerspectiveCase().query(&bytes, nullptr), StatusNullPointer);
+    EXPECT_EQ(PerspectiveCase().init(nullptr), StatusNullPointer);
+    const PerspectiveCase tall = {.src = {2, INT32_MAX}, .dst = {2, INT32_MAX}, .map = identity};
+    EXPECT_EQ(tall.query(&bytes, &bytes), StatusBadSize);
+}
+
+TEST(PerspectiveRecord, RefusesSingularAndInfiniteTransforms) {
+    EXPECT_EQ(PreparedPerspective({.map = {{{1, 2, 0}, {2, 4, 1}, {0, 0, 1}}}}).status, StatusBadCoefficients);
+    EXPECT_GE(PreparedPerspective({.map = {{{1, 2, 0}, {2, 4, 1}, {0.01, 0, 1}}}}).status, StatusOk);
+    EXPECT_EQ(PreparedPerspective({.map = {{{1e308, 0, 0}, {0, 1, 0}, {0, 0, 1}}}}).status, StatusBadCoefficients);
+    for (int i = 0; i < 9; ++i)
+        for (const double value : {NAN, INFINITY}) {
+            PerspectiveCase warp = {.border = BorderConstant};
+            warp.map.c[i / 3][i % 3] = value;
+            const PreparedPerspective prepared(warp);
+            EXPECT_EQ(prepared.queried, StatusBadCoefficients);
+            EXPECT_EQ(prepared.status, StatusBadCoefficients);
+        }
+}
+
+TEST(PerspectiveTransform, CarriesARectangleOntoAQuadrangle) {
+    const Bound2D rect = {2, 3, 12.5, 8};
+    const Quad kite = {{{1, 2}, {30, 5}, {22, 19}, {-3, 14}}};
+    const Perspective map = perspectiveBetween(rect, kite);
+    const Quad image = imageOf(rect, map);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_NEAR(image[i].x, kite[i].x, 1e-12);
+        EXPECT_NEAR(image[i].y, kite[i].y, 1e-12);
+    }
+    EXPECT_NEAR(map.c[2][0] * rect.x0 + map.c[2][1] * rect.y0 + map.c[2][2], 1, 1e-15);
+}
+
+}  // namespace
