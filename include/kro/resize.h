@@ -246,7 +246,7 @@ StatusCode kroiResizeLanczos_32f_C4R_L(const float* pSrc, int64_t srcStep, float
  *     kroiResizeFilter_8u_C1R(pSrc, srcStep, srcSize, pDst, dstStep, dstSize, pSpec);
  *
  * The record holds the work buffer too, so it serves one call at a time. Calls take the sizes of the record; smaller
- * ones are resized by the record's ratios all the same.
+ * ones are resized by the record's ratios all the same. Source and destination may overlap.
  * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: a side is below 1, or larger than the record's.
  * StatusUnsupportedMode: `filter` is no ResizeFilterKind. StatusSizeTooLarge. StatusRecordMismatch. */
 typedef enum ResizeFilterKind { ResizeFilterHann = 0, ResizeFilterLanczos = 1 } ResizeFilterKind;

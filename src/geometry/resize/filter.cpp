@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "frame/export.h"
+#include "frame/overlap.h"
 #include "kernels/row/copy.h"
 #include "simd/reorder.h"
 
@@ -134,6 +135,15 @@ void filterHorizontally(uint8_t* to, const uint8_t* line, const ResizeFilterReco
     filter(to, line, x, record.packedWeights, grouped, width);
 }
 
+// Destination rows are written before all of the source is read, so a source that they could overwrite is set aside.
+Rows<const uint8_t> keptSource(Rows<const uint8_t> src, Size2DL srcSize, Rows<const uint8_t> dst, Size2DL dstSize,
+                               const ResizeFilterRecord& record) {
+    if (!overlap(src, srcSize, dst, dstSize)) return src;
+    uint8_t* const copy = record.workBuffer + lineBytes(record.horizontal);
+    for (int64_t y = 0; y < srcSize.height; ++y) copyRow(copy + y * srcSize.width, src.row(y), srcSize.width);
+    return {copy, srcSize.width};
+}
+
 StatusCode resizeFilter(const uint8_t* pSrc, int srcStep, Size2D srcSize, uint8_t* pDst, int dstStep, Size2D dstSize,
                         ResizeFilterSpec* spec) {
     if (anyNull(pSrc, pDst, spec)) return StatusNullPointer;
@@ -147,7 +157,7 @@ StatusCode resizeFilter(const uint8_t* pSrc, int srcStep, Size2D srcSize, uint8_
     if (srcSize.width > x.srcLen || srcSize.height > y.srcLen || dstSize.width > x.dstLen || dstSize.height > y.dstLen)
         return StatusBadSize;
 
-    const Rows<const uint8_t> src = {pSrc, srcStep};
+    const Rows<const uint8_t> src = keptSource({pSrc, srcStep}, wide(srcSize), {pDst, dstStep}, wide(dstSize), record);
     const auto makeLine = [&](uint8_t* to, int64_t row, int64_t width) {
         if (y.keepsLength()) copyRow(to, src.row(std::min<int64_t>(row, srcSize.height - 1)), width);
         else filterVertically(to, VerticalTaps(y, src, srcSize.height, row), width);

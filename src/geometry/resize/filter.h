@@ -32,7 +32,7 @@ struct ResizeFilterRecord {
     ResizeFilterAxis vertical, horizontal;
     RecordTag tag;
     int32_t filterKind, lobes;
-    uint8_t* workBuffer;  // one row between the passes, of lineBytes()
+    uint8_t* workBuffer;  // one row between the passes, of lineBytes(), then room for a copy of the source
     // What the horizontal pass multiplies by: paddedTaps() weights a phase. If the ratio has groups, a second such
     // table with their coarser weights follows.
     int16_t* packedWeights;

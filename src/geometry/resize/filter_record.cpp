@@ -36,7 +36,7 @@ ResizeFilterAxis filterAxisOf(int srcLen, int dstLen) {
     return axis;
 }
 
-// The promised size has room for three whole images, of which the calls need one row.
+// The promised size has room for three whole images; the calls need the source and one row at most.
 ByteCount blockBytes(Size2D src, Size2D dst) {
     constexpr int perPhase = 704, fixedPart = 400;
     const auto tables = [](int srcLen, int dstLen) {
@@ -153,7 +153,7 @@ StatusCode initialise(ResizeFilterSpec* spec, Size2D src, Size2D dst, int kind) 
     placeRows(x.realWeights, x, block);
     placeRows(y.intWeights, y, block);
     placeRows(x.intWeights, x, block);
-    record.workBuffer = block.take<uint8_t>(lineBytes(x), 16);
+    record.workBuffer = block.take<uint8_t>(ByteCount(src.width) * src.height + lineBytes(x), 16);
     record.packedWeights = block.take<int16_t>(x.paddedTaps() * x.dstPeriod, 16);
     if (groupOf(x)) {
         const QuietScope defaults(_MM_ROUND_MASK | flushToZero | denormalsAreZero);

@@ -2,6 +2,7 @@
 #include <kro/mirror.h>
 
 #include "frame/export.h"
+#include "frame/overlap.h"
 #include "image/layout/transpose.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/reverse.h"
@@ -36,17 +37,6 @@ template <class Part, class P> [[gnu::noinline]] static void mirror(Size2DL size
     }
     if (reversed.columns)  // the middle row, or all of them
         for (int64_t y = exchanged; y < size.height - exchanged; ++y) reverseRow<Part>(image.row(y), size.width);
-}
-
-// Steps are positive, so the rows of both images lie in ascending order, and one walk along both meets every overlap.
-static bool overlap(Rows<const uint8_t> a, Size2DL aBytes, Rows<const uint8_t> b, Size2DL bBytes) {
-    for (int64_t i = 0, j = 0; i < aBytes.height && j < bBytes.height;) {
-        const auto first = uintptr_t(a.row(i)), second = uintptr_t(b.row(j));
-        if (first + aBytes.width <= second) ++i;
-        else if (second + bBytes.width <= first) ++j;
-        else return true;
-    }
-    return false;
 }
 
 template <class T> StatusCode mirrorDiagonally(const T* src, int srcStep, T* dst, int dstStep, Size2D size, int axis) {

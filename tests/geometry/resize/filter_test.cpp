@@ -120,6 +120,20 @@ TEST(ResizeFilter, SmallerImagesThanTheRecords) {
     check(same, {7, 3}, {40, 20}, 0);
 }
 
+TEST(ResizeFilter, InPlace) {
+    const Size2D from = {32, 8};
+    for (const Size2D to : {Size2D{45, 19}, {32, 19}, {45, 8}, {20, 7}}) {
+        Filter filter(from, to, ResizeFilterLanczos);
+        Image<uint8_t> actual(45, 19);
+        Image<uint8_t> expected = actual.fillRandom(1);
+        for (Image<uint8_t>* dst : {&expected, &actual})
+            EXPECT_EQ(
+                kroiResizeFilter_8u_C1R(actual.data(), actual.step(), from, dst->data(), dst->step(), to, filter.block),
+                StatusOk);
+        EXPECT_TRUE(sameBits(actual, expected)) << "to " << to.width << " x " << to.height;
+    }
+}
+
 TEST(ResizeFilter, LongPeriodsDoNotWrap) {
     const Filter filter({50001, 1}, {50000, 1}, ResizeFilterLanczos);
     const ResizeFilterAxis& x = filter.record.horizontal;

@@ -1,5 +1,6 @@
 // Every interpolation against a pixel-by-pixel reference, which takes its weights from the record.
 #include <kro/resize.h>
+#include <sys/mman.h>
 
 #include <algorithm>
 #include <cmath>
@@ -389,6 +390,31 @@ TEST(Resize, WideFormsClipAnySize) {
     EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int, int) { return x == 0 ? 12 : x == 1 ? 18 : 20; })));
     EXPECT_EQ(kroiResizeLinear_8u_C1R(src, 2, dst.data(), 3, {0, 0}, {1, 1}, 1, nullptr, spec, buffer),
               StatusRecordMismatch);
+}
+
+TEST(Resize, ReachesColumnsBeyondTwoGigabytes) {
+    const Size2D from = {1 << 30, 4}, to = {2, 1};  // all rows are the same one, of which only the taps are touched
+    const size_t bytes = size_t(from.width) * 4;
+    void* const memory =
+        mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
+    uint8_t* const row = (uint8_t*)memory;
+    std::fill_n(row + bytes / 4 * 3 - 32, 64, 77);  // around the centre of the second destination pixel
+
+    const std::pair<Method, Resize<uint8_t>*> cases[] = {{nearest, withBorder<kroiResizeNearest_8u_C4R>},
+                                                         {linear, kroiResizeLinear_8u_C4R},
+                                                         {fast(linear), kroiResizeLinear_8u_C4R},
+                                                         {cubic, kroiResizeCubic_8u_C4R},
+                                                         {fast(cubic), kroiResizeCubic_8u_C4R}};
+    for (const auto& [method, resize] : cases) {
+        const Record<uint8_t> record(method, from, to);
+        Image<uint8_t> dst(to.width, to.height, 4), expected = dst;
+        Block buffer(512);
+        EXPECT_EQ(resize(row, 0, dst.data(), dst.step(), {0, 0}, to, BorderReplicate, nullptr, record, buffer),
+                  StatusOk);
+        EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int, int) { return 77 * x; })));
+    }
+    munmap(memory, bytes);
 }
 
 TEST(Resize, RunsCleanly) {

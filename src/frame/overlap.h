@@ -1,0 +1,19 @@
+// Whether two images share a byte. Images that lie side by side in the rows of a larger one do not.
+#pragma once
+
+#include "frame/image.h"
+
+namespace q6 {
+
+// Steps must be positive: then the rows of both images ascend, and one walk along both meets every overlap.
+inline bool overlap(Rows<const uint8_t> a, Size2DL aBytes, Rows<const uint8_t> b, Size2DL bBytes) {
+    for (int64_t i = 0, j = 0; i < aBytes.height && j < bBytes.height;) {
+        const auto first = uintptr_t(a.row(i)), second = uintptr_t(b.row(j));
+        if (first + aBytes.width <= second) ++i;
+        else if (second + bBytes.width <= first) ++j;
+        else return true;
+    }
+    return false;
+}
+
+}  // namespace q6
