@@ -5,8 +5,10 @@
 #include <kro/adaptive_threshold.h>
 #include <kro/arithmetic.h>
 #include <kro/bilateral.h>
+#include <kro/bilinear_warp.h>
 #include <kro/block_dct.h>
 #include <kro/borders.h>
+#include <kro/coefficients.h>
 #include <kro/compare.h>
 #include <kro/composition.h>
 #include <kro/convert.h>

@@ -7,7 +7,7 @@
 namespace q6::warp::remap {
 namespace {
 
-constexpr int wholeWeight = 1 << 14, rowShift = 8, resultShift = 20, halfOfResult = 1 << (resultShift - 1);
+constexpr int rowShift = 8, resultShift = 20, halfOfResult = 1 << (resultShift - 1);
 
 using Sums = Four<int32_t>;
 using Pairs = Lanes<int16_t, 8>;  // two numbers for each of four lanes

@@ -6,6 +6,8 @@
 
 namespace q6::warp::remap {
 
+inline constexpr int wholeWeight = 1 << 14;  // in fixed point
+
 // The ways to mix 2 x 2 taps.
 enum class Blend {
     Differences,        // a + f (b - a)

@@ -16,7 +16,7 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     if (!isOneOf(method, InterNearest, InterLinear, InterCubic, InterCubicBC, InterLanczos))
         return StatusBadInterpolation;
     if (anyBelow(1, src.rows.step, dst.step, xMap.step, yMap.step)) return StatusBadStep;
-    const Bound2DL clip = src.part(srcRoi);
+    const Bound2DL clip = partOf(src.size, srcRoi);
     if (clip.isEmpty()) return WarningNoIntersection;
 
     const auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));

@@ -21,8 +21,12 @@ struct SourceImage {
     int pixelBytes() const { return bytesOf(dataType) * layout.channels; }
     Bound2DL bound() const { return boundOf(wide(size)); }
     Source source() const { return {rows, bound(), nullptr}; }
-    Bound2DL part(Rect2D roi) const { return intersection(boundOf({roi.width, roi.height}, {roi.x, roi.y}), bound()); }
 };
+
+// What lies in an image of a region; empty if that is nothing.
+constexpr Bound2DL partOf(Size2D image, Rect2D roi) {
+    return intersection(boundOf({roi.width, roi.height}, {roi.x, roi.y}), boundOf(wide(image)));
+}
 
 // An interpolation word without InterSmoothEdge, and the method that takes its place in a source that is too small.
 constexpr int methodOf(int interpolation) { return interpolation & ~InterSmoothEdge; }

@@ -1,0 +1,75 @@
+// Bilinear warps without xy terms. Their results are not those of the affine warp with a record: each type and layout
+// has its own order of mixing and its own rounding.
+#include "geometry/warp/affine/catmull_rom.h"
+#include "geometry/warp/bilinear/rows.h"
+#include "geometry/warp/remap/kernels.h"
+
+namespace q6::warp::bilinear {
+namespace {
+
+using remap::Blend;
+
+// Calls sample(first, step, to, count) for each row.
+template <class Sample>
+void forEachRun(const Canvas& canvas, WarpSpanTable spans, const Affine& backward, Sample sample) {
+    RowStarts row(backward, spans.rows.first);
+    for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
+        const Span run = spans[y];
+        if (!run.isEmpty()) sample(row.at(run.first), row.step(), canvas.at(run.first, y), run.count());
+        row.advance();
+    }
+}
+
+void nearestSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const Sampler<float> sampler = nearestSamplerOf(image);
+    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
+        OneSum positions(first + Point{0.5, 0.5}, step);
+        sampleBy<CellRule::Whole>(sampler, positions, to, count);
+    });
+}
+
+Blend blendOf(int dataType, int channels) {
+    if (dataType == DataType8u) return channels == 1 ? Blend::DifferencesHalfUp : Blend::FixedHalfUp;
+    if (channels > 1) return Blend::Differences;
+    return dataType == DataType16u ? Blend::SharesDownFirst : Blend::Shares;
+}
+
+void linearSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const Blend blend = blendOf(canvas.dataType, canvas.channels);
+    const Sampler<float> sampler =
+        samplerOf(image, remap::blendKernel<float>(canvas.dataType, canvas.channels, blend), 2);
+    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
+        if (blend == Blend::DifferencesHalfUp) {
+            TwoSums positions(first, step);
+            sampleBy<CellRule::TruncatedSingle>(sampler, positions, to, count);
+        } else if (blend == Blend::FixedHalfUp) {
+            Snapped<remap::wholeWeight> positions = {{first, step}};  // so that fractions are rounded only once
+            sampleBy<CellRule::Truncated>(sampler, positions, to, count);
+        } else {
+            OneSum positions(first, step);
+            sampleBy<CellRule::Truncated>(sampler, positions, to, count);
+        }
+    });
+}
+
+void cubicSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const auto sampler = remap::unclippedSampler(image, InterCubic);
+    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
+        OneSum positions(first, step);
+        sampleRun(sampler, to, count, [&](int) KRO_INLINE_LAMBDA { return positions.next(); });
+    });
+}
+
+}  // namespace
+
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const SourceImage& image = sampling.image;
+    switch (sampling.method) {
+    case InterNearest: return nearestSpans(image, canvas, spans, backward);
+    case InterLinear: return linearSpans(image, canvas, spans, backward);
+    case InterCubic: return cubicSpans(image, canvas, spans, backward);
+    default: return warpAffineCatmullRom(image.rows, image.size, canvas, spans, backward);
+    }
+}
+
+}  // namespace q6::warp::bilinear

@@ -1,0 +1,41 @@
+#include "geometry/warp/bilinear/regions.h"
+
+namespace q6::warp::bilinear {
+
+static Outline outlineOf(const Quad& corners) {
+    return {isUsable(corners) ? StatusOk : StatusBadCoefficients, corners};
+}
+
+Outline Regions::outlineByForward(const Bilinear& forward) const {
+    const Bound2DL rect = source();
+    if (rect.isEmpty()) return {WarningNoIntersection};
+    if (anyBelow(2, rect.width(), rect.height())) return {StatusBadRect};
+    return outlineOf(forward.isAffine() ? imageOf(rect.real(), forward.affinePart()) : imageOf(rect.real(), forward));
+}
+
+Outline Regions::outlineByBackward(const Affine& backward) const {
+    if (source().isEmpty()) return {WarningNoIntersection};
+    if (backward.isSingular()) return {StatusBadCoefficients};
+    const auto [c00, c01, c02, c10, c11, c12] = backward;
+    const double r = 1 / backward.determinant();  // unlike inverseOf(), which divides
+    const Affine forward = {c11 * r,  -c01 * r, (c01 * c12 - c11 * c02) * r,
+                            -c10 * r, c00 * r,  (c10 * c02 - c00 * c12) * r};
+    return outlineOf(imageOf(source().real(), forward));
+}
+
+StatusCode Regions::checkQuads(const Quad& from, const Quad& to) const {
+    if (!isUsable(from) || !isUsable(to)) return StatusBadQuad;
+    if (source().isEmpty()) return WarningNoIntersection;
+    return misses(from, source()) || misses(to, destination()) ? WarningNoOverlap : StatusOk;
+}
+
+bool misses(const Quad& quad, Bound2DL rect) {
+    const Bound2D a = boundOf(quad), b = rect.real();
+    return a.x0 > b.x1 || a.y0 > b.y1 || a.x1 < b.x0 || a.y1 < b.y0;
+}
+
+bool leaves(const Quad& quad, Bound2DL rect) {
+    return !std::ranges::all_of(quad, [=](Point vertex) { return rect.real().holds(vertex); });
+}
+
+}  // namespace q6::warp::bilinear

@@ -1,0 +1,47 @@
+// The geometry that the bilinear warps and their size queries both work out, so that they agree on it.
+#pragma once
+
+#include "geometry/warp/bilinear/transform.h"
+#include "geometry/warp/remap/row_sampler.h"
+#include "geometry/warp/spans.h"
+
+namespace q6::warp::bilinear {
+
+// Where the source region lands in the destination, or why it does not.
+struct Outline {
+    StatusCode status;
+    Quad corners = {};
+};
+
+struct Regions {
+    Size2D srcSize;
+    Rect2D srcRoi, dstRoi;
+
+    bool areValid() const {
+        return !isEmpty(srcSize) && !isEmpty(srcRoi) && !isEmpty(dstRoi) &&
+               !anyBelow(0, srcRoi.x, srcRoi.y, dstRoi.x, dstRoi.y);
+    }
+    Bound2DL source() const { return remap::partOf(srcSize, srcRoi); }  // empty where it misses the image
+    Bound2DL destination() const { return remap::partOf({INT32_MAX, INT32_MAX}, dstRoi); }
+
+    Outline outlineByForward(const Bilinear& forward) const;
+    Outline outlineByBackward(const Affine& backward) const;
+
+    // StatusBadQuad, then the warnings about what misses its region.
+    StatusCode checkQuads(const Quad& from, const Quad& to) const;
+
+    // The rows of the destination region that a quadrangle covers. Their spans go to `table` unless it is null.
+    WarpSpanTable covered(const Quad& corners, void* table) const {
+        return {cover(corners, isClockwise(corners), destination(), (Span*)table), (const Span*)table};
+    }
+};
+
+bool misses(const Quad& quad, Bound2DL rect);  // by their bounds
+bool leaves(const Quad& quad, Bound2DL rect);
+
+constexpr bool isInterpolation(int word, bool allowsCatmullRom = false) {
+    const int method = remap::methodOf(word);
+    return isOneOf(method, InterNearest, InterLinear, InterCubic) || (allowsCatmullRom && method == InterCubicBC);
+}
+
+}  // namespace q6::warp::bilinear

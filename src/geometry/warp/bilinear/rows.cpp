@@ -1,0 +1,137 @@
+#include "geometry/warp/bilinear/rows.h"
+
+namespace q6::warp::bilinear {
+namespace {
+
+using Doubles = Lanes<double, 4>;
+
+// ---- By a bilinear transform, which is linear along each row
+
+// Four sums for whole fours, and the first of them alone for the rest.
+[[gnu::noinline]] void sampleLine(const remap::RowSampler<float>& sampler, Point first, Point step, uint8_t* to,
+                                  int count) {
+    const Point third = first + (step + step);
+    FourSums sums({first, first + step, third, third + step}, step);
+    sampleRun(sampler, to, count, [&](int left) KRO_INLINE_LAMBDA {
+        const FourPoints points = sums.next();
+        return left >= 4 ? points : OneSum({points.x.get(0), points.y.get(0)}, step).next();
+    });
+}
+
+// ---- By the inverse of one
+
+// The values of the three linear forms at four pixels.
+struct FourForms {
+    Doubles t, w, v;
+
+    // Beyond the quadrangle there may be no root or quotient, and looking for one would raise an exception.
+    KRO_INLINE FourForms withFirstFrom(int count) const {
+        const auto isKept = lanesOf(lanesOf(0, 1), lanesOf(2, 3)) < double(count);
+        const auto filled = [&](Doubles form) KRO_INLINE_LAMBDA {
+            return select(isKept, form, Doubles(form.get(0)));
+        };
+        return {filled(t), filled(w), filled(v)};
+    }
+};
+
+template <Parallel mode> KRO_INLINE FourPoints solved(const BilinearInverse& inverse, FourForms forms) {
+    const auto [t, w, v] = forms;
+    if constexpr (mode == Parallel::None) {
+        const Doubles spread = squareRoot(t * t - w), root = inverse.addsRoot ? t + spread : t - spread;
+        return {root + inverse.offset, root * inverse.slope + v};
+    } else if constexpr (mode == Parallel::TopAndBottom) {
+        return {w / t + inverse.offset, v};
+    } else if constexpr (mode == Parallel::LeftAndRight) {
+        return {w, v / t + inverse.offset};
+    } else {
+        return {w, v};
+    }
+}
+
+template <Parallel mode> KRO_INLINE FourPoints solved(const BilinearPair& pair, FourForms forms) {
+    const FourPoints p = solved<mode>(pair.toSquare, forms);
+    const auto coordinate = [&](const Bilinear::Coordinate& c) KRO_INLINE_LAMBDA {
+        const Doubles alongRow = (c.xy * p.y + c.x) * p.x;
+        return mode == Parallel::LeftAndRight ? (alongRow + c.constant) + c.y * p.y
+                                              : alongRow + (c.y * p.y + c.constant);
+    };
+    return {coordinate(pair.fromSquare.x), coordinate(pair.fromSquare.y)};
+}
+
+const BilinearInverse& inverseIn(const BilinearInverse& inverse) { return inverse; }
+const BilinearInverse& inverseIn(const BilinearPair& pair) { return pair.toSquare; }
+
+template <Parallel mode, class Map>
+void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, WarpSpanTable spans, const Map map) {
+    using Sums = std::conditional_t<mode == Parallel::None, OneSum, TwoSums>;
+    const BilinearInverse::Form t = inverseIn(map).t, w = inverseIn(map).w, v = inverseIn(map).v;
+    RowStarts row({w.x, w.y, w.constant, v.x, v.y, v.constant}, spans.rows.first);
+    for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
+        const Span run = spans[y];
+        Sums ofT({(t.x * run.first + t.constant) + t.y * double(y), 0}, {t.x, 0}),
+            ofOthers(row.at(run.first), row.step());
+        sampleRun(sampler, canvas.at(run.first, y), run.count(), [&](int left) KRO_INLINE_LAMBDA {
+            const FourPoints others = ofOthers.next();
+            const FourForms forms = {ofT.next().x, others.x, others.y};
+            return solved<mode>(map, left >= 4 ? forms : forms.withFirstFrom(left));
+        });
+        row.advance();
+    }
+}
+
+template <class Map>
+void solveSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Map& map) {
+    using enum Parallel;
+    const auto sampler = sampling.sampler();
+    switch (inverseIn(map).mode) {
+    case None: return solveSpans<None>(sampler, canvas, spans, map);
+    case TopAndBottom: return solveSpans<TopAndBottom>(sampler, canvas, spans, map);
+    case LeftAndRight: return solveSpans<LeftAndRight>(sampler, canvas, spans, map);
+    case Both: return solveSpans<Both>(sampler, canvas, spans, map);
+    }
+}
+
+}  // namespace
+
+Sampler<float> samplerOf(const SourceImage& image, Kernel<float> kernel, int taps) {
+    Sampler<float> sampler = {};
+    sampler.columns = {0, image.size.width - taps};
+    sampler.rows = {0, image.size.height - taps};
+    sampler.kernel = kernel;
+    sampler.source = image.source();
+    sampler.pixelBytes = image.pixelBytes();
+    return sampler;
+}
+
+Sampler<float> nearestSamplerOf(const SourceImage& image) {
+    return samplerOf(image, nearestKernel<float>(image.dataType, image.layout.channels, CellRule::Whole), 1);
+}
+
+void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect, const Bilinear& backward) {
+    const auto sampler = sampling.sampler();
+    const Sampler<float> nearest = nearestSamplerOf(sampling.image);
+    const bool roundsDoubles = sampling.method == InterNearest && !sampling.clip;
+    const auto [bx, by] = backward;
+    const double left = double(rect.x0), top = double(rect.y0);
+    Point step = {bx.xy * top + bx.x, by.xy * top + by.x}, start = {bx.y * top + bx.constant, by.y * top + by.constant};
+    for (int64_t y = rect.y0; y <= rect.y1; ++y) {
+        const Point first = {step.x * left + start.x, step.y * left + start.y};
+        if (roundsDoubles) {
+            Snapped<1> positions = {{first, step}};
+            sampleBy<CellRule::Whole>(nearest, positions, canvas.at(rect.x0, y), int(rect.width()));
+        } else {
+            sampleLine(sampler, first, step, canvas.at(rect.x0, y), int(rect.width()));
+        }
+        step = step + Point{bx.xy, by.xy};
+        start = start + Point{bx.y, by.y};
+    }
+}
+
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearInverse& backward) {
+    solveSpans(sampling, canvas, spans, backward);
+}
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearPair& backward) {
+    solveSpans(sampling, canvas, spans, backward);
+}
+
+}  // namespace q6::warp::bilinear

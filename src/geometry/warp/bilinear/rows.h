@@ -1,0 +1,63 @@
+// The pixels of the bilinear warps, once it is known which to write. Positions are running sums in double precision;
+// how many sums take turns shows in their last bits.
+#pragma once
+
+#include "geometry/warp/affine/sums.h"
+#include "geometry/warp/bilinear/transform.h"
+#include "geometry/warp/remap/row_sampler.h"
+#include "geometry/warp/sampler.h"
+
+namespace q6::warp::bilinear {
+
+using remap::SourceImage;
+
+struct Sampling {
+    SourceImage image;
+    int method;
+    std::optional<Bound2DL> clip = {};  // where positions can leave the source region
+
+    remap::RowSampler<float> sampler() const {
+        return clip ? remap::clippedSampler(image, *clip, method) : remap::unclippedSampler(image, method);
+    }
+};
+
+void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect, const Bilinear& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearInverse& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearPair& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward);
+
+// ---- What they are built from
+
+// Samples a run at its positions in single precision. next(left) gives four; `left` of the run are still to come.
+template <class Next>
+KRO_INLINE void sampleRun(const remap::RowSampler<float>& sampler, uint8_t* to, int count, Next next) {
+    const int pixelBytes = sampler.image.pixelBytes();
+    for (int left = count; left > 0; left -= cellsAtOnce) {
+        float x[cellsAtOnce], y[cellsAtOnce];
+        const int length = std::min(left, cellsAtOnce);
+        for (int i = 0; i < length; i += 4) {
+            const FourPoints points = next(left - i);
+            toFloat(points.x).store(x + i);
+            toFloat(points.y).store(y + i);
+        }
+        sampler.sample({x, y, length}, to + int64_t(count - left) * pixelBytes, left == length);
+    }
+}
+
+// Positions rounded in the current mode to multiples of 1 / `parts`, which is a power of two.
+template <int parts> struct Snapped {
+    OneSum positions;
+    KRO_INLINE FourPoints next() {
+        const auto snapped = [](Lanes<double, 4> values) KRO_INLINE_LAMBDA {
+            return roundWhole<_MM_FROUND_CUR_DIRECTION>(values * double(parts)) * (1.0 / parts);
+        };
+        const FourPoints points = positions.next();
+        return {snapped(points.x), snapped(points.y)};
+    }
+};
+
+// For positions in double precision: a kernel with `taps` taps each way, which stay in the image.
+Sampler<float> samplerOf(const SourceImage& image, Kernel<float> kernel, int taps);
+Sampler<float> nearestSamplerOf(const SourceImage& image);
+
+}  // namespace q6::warp::bilinear

@@ -1,0 +1,90 @@
+#include "geometry/warp/bilinear/transform.h"
+
+#include <cmath>
+
+namespace q6::warp {
+namespace {
+
+// The edges of a quadrangle, each in the direction of the next vertex.
+struct Edges {
+    Point top, right, bottom, left;
+    explicit Edges(const Quad& q) : top(q[1] - q[0]), right(q[2] - q[1]), bottom(q[3] - q[2]), left(q[0] - q[3]) {}
+};
+
+// The cross product, or 0 where the edges are parallel but for rounding.
+double divergence(Point a, Point b) { return productsMatch(a.y * b.x, a.x * b.y) ? 0 : cross(a, b); }
+
+Parallel parallelOf(double topFromBottom, double leftFromRight) {
+    const bool rowsDiverge = std::fabs(topFromBottom) > 0, columnsDiverge = std::fabs(leftFromRight) > 0;
+    if (rowsDiverge && columnsDiverge) return Parallel::None;
+    if (topFromBottom == 0 && columnsDiverge) return Parallel::TopAndBottom;
+    return rowsDiverge && leftFromRight == 0 ? Parallel::LeftAndRight : Parallel::Both;
+}
+
+}  // namespace
+
+Bilinear bilinearBetween(Bound2D from, const Quad& to) {
+    const Edges edges(to);
+    const double perArea = 1 / ((from.x1 - from.x0) * (from.y1 - from.y0));
+    const auto coordinate = [&](double Point::*of) -> Bilinear::Coordinate {
+        const double top = edges.top.*of, bottom = edges.bottom.*of;
+        const double xy = -(bottom + top) * perArea;
+        const double x = (top * from.y1 + bottom * from.y0) * perArea;
+        const double y = (-(edges.left.*of * from.x1) - edges.right.*of * from.x0) * perArea;
+        return {xy, x, y, (-x - xy * from.y0) * from.x0 + (to[0].*of - y * from.y0)};
+    };
+    return {coordinate(&Point::x), coordinate(&Point::y)};
+}
+
+BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
+    const auto [top, right, bottom, left] = Edges(from);
+    const double width = to.x1 - to.x0, height = to.y1 - to.y0;
+    const double topFromBottom = divergence(bottom, top), leftFromRight = divergence(right, left);
+    const double a = topFromBottom / width, b = leftFromRight / height, area = cross(left, top);
+    const Point skew = {bottom.x + top.x, bottom.y + top.y}, first = from[0];
+
+    // Forms by their value at the first vertex. The two differ only in rounding.
+    using Form = BilinearInverse::Form;
+    const auto formT = [=](double x, double y, double value) {
+        return Form{x, y, (value - first.x * x) - first.y * y};
+    };
+    const auto form = [=](double x, double y, double value) {
+        return Form{x, y, value - (x * first.x + y * first.y)};
+    };
+
+    BilinearInverse inverse = {};
+    inverse.mode = parallelOf(topFromBottom, leftFromRight);
+    inverse.addsRoot = isClockwise(from) ? topFromBottom > 0 : topFromBottom < 0;
+    switch (inverse.mode) {
+    case Parallel::None:
+        inverse.t = formT(-skew.y / (a + a), skew.x / (a + a), -area / (a + a));
+        inverse.w = form(left.y * width / a, -left.x * width / a, 0);
+        inverse.v = form(-skew.y / b, skew.x / b, to.y0);
+        inverse.slope = -a / b;
+        inverse.offset = to.x0;
+        break;
+    case Parallel::TopAndBottom:
+        inverse.t = formT(skew.y, -skew.x, area);
+        inverse.w = form(-left.y * width, left.x * width, 0);
+        inverse.v = form(-skew.y / b, skew.x / b, to.y0);
+        inverse.offset = to.x0;
+        break;
+    case Parallel::LeftAndRight:
+        inverse.t = formT(skew.y, -skew.x, -area);
+        inverse.w = form(-skew.y / a, skew.x / a, to.x0);
+        inverse.v = form(top.y * height, -top.x * height, 0);
+        inverse.offset = to.y0;
+        break;
+    case Parallel::Both:
+        inverse.w = form(-left.y * width / area, left.x * width / area, to.x0);
+        inverse.v = form(-top.y * height / area, top.x * height / area, to.y0);
+    }
+    return inverse;
+}
+
+BilinearPair bilinearBetween(const Quad& from, const Quad& to) {
+    constexpr Bound2D unitSquare = {0, 0, 1, 1};
+    return {bilinearBetween(from, unitSquare), bilinearBetween(unitSquare, to)};
+}
+
+}  // namespace q6::warp

@@ -1,0 +1,138 @@
+// The checks of the bilinear warps, and which way each call takes.
+#include <cmath>
+
+#include "frame/export.h"
+#include "frame/float_environment.h"
+#include "geometry/warp/bilinear/bilinear.h"
+#include "geometry/warp/bilinear/rows.h"
+#include "geometry/warp/smoothing.h"
+
+namespace q6::warp::bilinear {
+namespace {
+
+bool hasBadStep(const Call& call) { return anyBelow(1, call.src.rows.step, call.dst.rows.step); }
+
+StatusCode check(const Call& call, bool allowsCatmullRom) {
+    if (anyNull(call.src.rows.first, call.dst.rows.first, call.buffer)) return StatusNullPointer;
+    if (!call.regions.areValid()) return StatusBadSize;
+    if (hasBadStep(call)) return StatusBadStep;
+    return isInterpolation(call.interpolation, allowsCatmullRom) ? StatusOk : StatusBadInterpolation;
+}
+
+Sampling samplingOf(const Call& call, bool clips = false) {
+    const int method = remap::methodOf(call.interpolation);
+    Sampling sampling = {call.src, method == InterCubicBC ? method : remap::methodFitting(method, call.src.size)};
+    if (clips) sampling.clip = call.regions.source();
+    return sampling;
+}
+
+// Writes the pixels within a quadrangle of the destination.
+template <class Map> StatusCode fill(const Call& call, const Quad& corners, const Map& backward, bool clips = false) {
+    const WarpSpanTable spans = call.regions.covered(corners, Cursor(call.buffer).take<Span>(0, 64));
+    if (spans.rows.isEmpty()) return WarningNoOverlap;
+    warpSpans(samplingOf(call, clips), call.dst, spans, backward);
+    return StatusOk;
+}
+
+void smoothIfAsked(const Call& call, const Quad& corners) {
+    if (remap::smoothsEdges(call.interpolation))
+        smoothBorder(call.dst, corners, isClockwise(corners), call.regions.destination());
+}
+
+// ---- By coefficients
+
+StatusCode fillHidingUnderflow(const Call& call, const Quad& corners, const Affine& backward) {
+    const uint32_t saved = ps_set_ssx(underflowMask, underflowMask);
+    const StatusCode status = fill(call, corners, backward);
+    ps_set_ssx(saved, underflowMask | underflowFlag);
+    return status;
+}
+
+StatusCode warpForward(const Call& call, const Bilinear& forward) {
+    if (forward.isAffine() && forward.affinePart().isSingular()) return StatusBadCoefficients;
+    const Outline outline = call.regions.outlineByForward(forward);
+    if (outline.status) return outline.status;
+    const Quad& corners = outline.corners;
+    const Bound2DL source = call.regions.source();
+    const StatusCode status = forward.isAffine() ? fillHidingUnderflow(call, corners, affineBetween(corners, source))
+                                                 : fill(call, corners, bilinearBetween(corners, source.real()));
+    if (status == StatusOk) smoothIfAsked(call, corners);
+    return status;
+}
+
+StatusCode warpBackward(const Call& call, const Bilinear& backward) {
+    if (backward.affinePart().isSingular()) return StatusBadCoefficients;
+    if (backward.isAffine()) {
+        const Outline outline = call.regions.outlineByBackward(backward.affinePart());
+        return outline.status ? outline.status : fill(call, outline.corners, backward.affinePart());
+    }
+    const Bound2DL source = call.regions.source(), rect = call.regions.destination();
+    if (source.isEmpty()) return WarningNoIntersection;
+    const Quad corners = imageOf(rect.real(), backward);
+    if (!isUsable(corners)) return StatusBadCoefficients;
+    if (misses(corners, source)) return WarningNoOverlap;
+    warpRectangle(samplingOf(call, leaves(corners, source)), call.dst, rect, backward);
+    return StatusOk;
+}
+
+// ---- By quadrangles
+
+// With its sides along the axes, but for rounding.
+bool isRectangle(const Quad& q) {
+    const auto beginsAlong = [&](double Point::*along, double Point::*across) {
+        return productsMatch(q[0].*along, q[3].*along) && productsMatch(q[1].*along, q[2].*along) &&
+               productsMatch(q[0].*across, q[1].*across) && productsMatch(q[2].*across, q[3].*across);
+    };
+    return beginsAlong(&Point::x, &Point::y) || beginsAlong(&Point::y, &Point::x);
+}
+
+// A rectangle whose vertices go round clockwise from the top left needs no transform of its own.
+std::optional<Bound2D> uprightRectangleOf(const Quad& q) {
+    if (!isRectangle(q) || !isClockwise(q) || q[1].x <= q[0].x || q[3].y <= q[0].y) return {};
+    return Bound2D{q[0].x, q[0].y, q[2].x, q[2].y};
+}
+
+StatusCode fillRectangle(const Call& call, Bound2D rect, const Quad& from, bool clips) {
+    const Bound2DL whole = {saturatedInt(std::ceil(rect.x0)), saturatedInt(std::ceil(rect.y0)),
+                            saturatedInt(std::floor(rect.x1)), saturatedInt(std::floor(rect.y1))};
+    const Bound2DL pixels = intersection(whole, call.regions.destination());
+    if (pixels.isEmpty()) return WarningNoOverlap;
+    warpRectangle(samplingOf(call, clips), call.dst, pixels, bilinearBetween(rect, from));
+    return StatusOk;
+}
+
+}  // namespace
+
+StatusCode warpByCoefficients(const Call& call, const double coeffs[2][4], WarpDirection direction) {
+    if (!coeffs) return StatusNullPointer;
+    const Bilinear map = bilinearAt(coeffs);
+    if (map.isAffine() && hasBadStep(call)) return StatusBadStep;
+    if (const StatusCode status = check(call, map.isAffine() && direction == WarpForward)) return status;
+    return direction == WarpForward ? warpForward(call, map) : warpBackward(call, map);
+}
+
+StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const double dstQuad[4][2]) {
+    if (anyNull(srcQuad, dstQuad)) return StatusNullPointer;
+    if (const StatusCode status = check(call, false)) return status;
+    const Quad from = quadAt(srcQuad), to = quadAt(dstQuad);
+    if (const StatusCode status = call.regions.checkQuads(from, to)) return status;
+
+    const bool clips = leaves(from, call.regions.source());
+    if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, *rect, from, clips);
+    const auto sourceRect = uprightRectangleOf(from);
+    const StatusCode status = sourceRect && !clips ? fill(call, to, bilinearBetween(to, *sourceRect))
+                                                   : fill(call, to, bilinearBetween(to, from), clips);
+    if (status == StatusOk && !clips && !isRectangle(to)) smoothIfAsked(call, to);
+    return status;
+}
+
+}  // namespace q6::warp::bilinear
+
+#define KRO_EXPORT_WARPS(t, T, C)                                                                               \
+    KRO_EXPORT(kroiWarpBilinear_##t##_##C##R, q6::warp::bilinear::kroiWarpBilinear<T, q6::C, WarpForward>)      \
+    KRO_EXPORT(kroiWarpBilinearBack_##t##_##C##R, q6::warp::bilinear::kroiWarpBilinear<T, q6::C, WarpBackward>) \
+    KRO_EXPORT(kroiWarpBilinearQuad_##t##_##C##R, q6::warp::bilinear::kroiWarpBilinearQuad<T, q6::C>)
+#define KRO_EXPORT_TYPE(t, T) KRO_EXPORT_WARPS(t, T, C1) KRO_EXPORT_WARPS(t, T, C3) KRO_EXPORT_WARPS(t, T, C4)
+KRO_EXPORT_TYPE(8u, uint8_t)
+KRO_EXPORT_TYPE(16u, uint16_t)
+KRO_EXPORT_TYPE(32f, float)

@@ -1,0 +1,333 @@
+#include <kro/bilinear_warp.h>
+#include <kro/coefficients.h>
+
+#include <optional>
+
+#include "geometry/warp/plane.h"
+#include "sampled.h"
+#include "support/memory.h"
+
+using namespace test;
+using q6::warp::Point, q6::warp::Quad;
+
+namespace {
+
+constexpr Size2D srcSize = {40, 30}, dstSize = {90, 24};
+constexpr Rect2D wholeSource = {0, 0, 40, 30}, dstRoi = {3, 1, 85, 22};
+constexpr int methods[] = {InterNearest, InterLinear, InterCubic};
+
+auto* verticesOf(const Quad& quad) { return (const double(*)[2])quad.data(); }
+
+template <class T> struct Form {
+    using ByCoefficients = StatusCode(const T*, Size2D, int, Rect2D, T*, int, Rect2D, const double[2][4], int,
+                                      uint8_t*);
+    ByCoefficients *forward, *backward;
+    StatusCode (*byQuads)(const T*, Size2D, int, Rect2D, const double[4][2], T*, int, Rect2D, const double[4][2], int,
+                          uint8_t*);
+    int channels;
+
+    StatusCode warp(const Image<T>& src, Rect2D roi, Image<T>& dst, int direction, const double c[2][4],
+                    int method) const {
+        int bytes = 0;
+        if (const StatusCode status =
+                kroiWarpBilinearGetBufferSize(src.size(), roi, dstRoi, direction, c, method, &bytes))
+            return status;
+        return (direction == WarpForward ? forward : backward)(src.data(), src.size(), src.step(), roi, dst.data(),
+                                                               dst.step(), dstRoi, c, method, Block(bytes));
+    }
+    StatusCode warp(const Image<T>& src, const Quad& from, Image<T>& dst, const Quad& to, int method) const {
+        int bytes = 0;
+        if (const StatusCode status = kroiWarpBilinearQuadGetBufferSize(src.size(), wholeSource, verticesOf(from),
+                                                                        dstRoi, verticesOf(to), method, &bytes))
+            return status;
+        return byQuads(src.data(), src.size(), src.step(), wholeSource, verticesOf(from), dst.data(), dst.step(),
+                       dstRoi, verticesOf(to), method, Block(bytes));
+    }
+};
+#define FORM(t, T, n)                                                                                             \
+    Form<T> {                                                                                                     \
+        kroiWarpBilinear_##t##_C##n##R, kroiWarpBilinearBack_##t##_C##n##R, kroiWarpBilinearQuad_##t##_C##n##R, n \
+    }
+const auto bytes = FORM(8u, uint8_t, 1);
+const auto floats = FORM(32f, float, 1);
+
+void forAllForms(auto check) {
+    for (const auto& form : {bytes, FORM(8u, uint8_t, 3), FORM(8u, uint8_t, 4)}) check(form);
+    for (const auto& form : {FORM(16u, uint16_t, 1), FORM(16u, uint16_t, 3), FORM(16u, uint16_t, 4)}) check(form);
+    for (const auto& form : {floats, FORM(32f, float, 3), FORM(32f, float, 4)}) check(form);
+}
+
+void forRegion(auto visit) {
+    for (int y = dstRoi.y; y < dstRoi.y + dstRoi.height; ++y)
+        for (int x = dstRoi.x; x < dstRoi.x + dstRoi.width; ++x) visit(x, y);
+}
+
+// ---- Bits, with coefficients whose sums are exact
+
+template <class T> Mix affineMixOf(const Image<T>& src) {
+    if (sizeof(T) == 1) return src.channels == 1 ? Mix::DifferencesHalfUp : Mix::FixedHalfUp;
+    return src.channels > 1 ? Mix::Differences : sizeof(T) == 2 ? Mix::SharesDownFirst : Mix::Shares;
+}
+
+enum class Route { Affine, Inside, Clipped };
+
+template <class T> T expectedAt(const Image<T>& src, Point p, int c, int method, Route route, bool isLast, Point last) {
+    const float x = float(p.x), y = float(p.y);
+    if (method == InterCubic) return cubicAt(src, x, y, c);
+    if (method == InterNearest) {
+        if (route == Route::Affine) return src.get(int(p.x + 0.5), int(p.y + 0.5), c);
+        return src.get(int(std::nearbyint(x)), int(std::nearbyint(y)), c);
+    }
+    if (route == Route::Clipped) return linearAt(src, x, y, c, int(last.x), int(last.y), plainMixOf(src));
+    Mix mix = route == Route::Affine ? affineMixOf(src) : plainMixOf(src);
+    if (route == Route::Inside && isLast && mix == Mix::Shares) mix = Mix::SharesDownFirst;
+    return linearAt(src, x, y, c, src.width - 1, src.height - 1, mix);
+}
+
+TEST(WarpBilinear, BackwardFollowsReference) {
+    const struct Case {
+        Route route;
+        Rect2D roi;
+        double c[2][4];
+    } cases[] = {{Route::Inside, wholeSource, {{0x1p-9, 0.34375, 0.125, 0.5}, {-0x1p-10, 0.0625, 1, 0.25}}},
+                 {Route::Clipped, {4, 3, 30, 20}, {{0x1p-9, 0.5, 0.125, -3}, {-0x1p-10, 0.0625, 1.25, -2}}},
+                 {Route::Affine, {2, 1, 38, 25}, {{0, 0.5, 0.125, -2 + 0x3p-15}, {-0.0, -0.0625, 1.25, 1 + 0x5p-17}}},
+                 {Route::Affine, wholeSource, {{0, 0.5, 0, -2}, {0, 0, 2, -3}}}};
+    forAllForms([&]<class T>(const Form<T>& form) {
+        Image<T> src(srcSize.width, srcSize.height, form.channels);
+        src.fillRandom(1);
+        for (const Case& each : cases) {
+            const Rect2D roi = each.roi;
+            const Point last = {roi.x + roi.width - 1.0, roi.y + roi.height - 1.0};
+            for (const int method : methods) {
+                Image<T> dst(dstSize.width, dstSize.height, form.channels), expected = dst.fillRandom(2);
+                forRegion([&](int x, int y) {
+                    const auto at = [=](const double* c) {
+                        return c[0] * x * y + c[1] * x + c[2] * y + c[3];
+                    };
+                    const Point p = {at(each.c[0]), at(each.c[1])};
+                    if (p.x < roi.x || p.y < roi.y || p.x > last.x || p.y > last.y) return;
+                    for (int c = 0; c < form.channels; ++c)
+                        expected.set(x, y, c,
+                                     expectedAt(src, p, c, method, each.route, x == dstRoi.x + dstRoi.width - 1, last));
+                });
+                ASSERT_EQ(form.warp(src, roi, dst, WarpBackward, each.c, method), StatusOk);
+                ASSERT_TRUE(sameBits(dst, expected)) << &each - cases << ", " << method << ", " << form.channels;
+            }
+        }
+    });
+}
+
+TEST(WarpBilinear, ForwardShiftsEveryForm) {
+    const double shift[2][4] = {{0, 1, 0, 10}, {0, 0, 1, 2}};
+    const Quad from = {{{0, 0}, {16, 0}, {16, 16}, {0, 16}}}, to = {{{10, 2}, {26, 2}, {26, 18}, {10, 18}}};
+    forAllForms([&]<class T>(const Form<T>& form) {
+        Image<T> src(srcSize.width, srcSize.height, form.channels),
+            expected(dstSize.width, dstSize.height, form.channels);
+        const Image<T> blank = expected;
+        src.fillRandom(1);
+        expected.fill([&](int x, int y, int c) {
+            return x >= 10 && x <= 26 && y >= 2 && y <= 18 ? src.get(x - 10, y - 2, c) : 0;
+        });
+        for (const int method : {InterNearest, InterLinear, InterCubic, InterCubicBC}) {
+            if (method == InterCubicBC && std::is_same_v<T, float>) continue;  // it moves positions by 1e-7
+            Image<T> dst = blank;
+            ASSERT_EQ(form.warp(src, {0, 0, 17, 17}, dst, WarpForward, shift, method), StatusOk);
+            EXPECT_TRUE(sameBits(dst, expected)) << method;
+            if (method == InterCubicBC) continue;
+            ASSERT_EQ(form.warp(src, from, dst = blank, to, method), StatusOk);
+            EXPECT_TRUE(sameBits(dst, expected)) << method;
+        }
+    });
+}
+
+// ---- Geometry: a source whose pixels hold their own coordinates shows where each result was taken
+
+Point blendOf(const Quad& q, Point at) {
+    const auto of = [&](double Point::*c) {
+        return (q[0].*c * (1 - at.x) + q[1].*c * at.x) * (1 - at.y) + (q[3].*c * (1 - at.x) + q[2].*c * at.x) * at.y;
+    };
+    return {of(&Point::x), of(&Point::y)};
+}
+
+// The place of a point in the unit square, by Newton's method, if it lies within the quadrangle.
+std::optional<Point> placeIn(const Quad& quad, Point p) {
+    for (int i = 0; i < 4; ++i)
+        if (cross(quad[(i + 1) % 4] - quad[i], p - quad[i]) * (isClockwise(quad) ? 1 : -1) < 0) return {};
+    Point at = {0.5, 0.5};
+    for (int turn = 0; turn < 8; ++turn) {
+        const Point here = blendOf(quad, at), miss = p - here;
+        const Point across = blendOf(quad, {at.x + 1, at.y}) - here, down = blendOf(quad, {at.x, at.y + 1}) - here;
+        at = {at.x + cross(miss, down) / cross(across, down), at.y + cross(across, miss) / cross(across, down)};
+    }
+    return at;
+}
+
+void takesFrom(const Image<float>& dst, const Quad& from, const Quad& to) {
+    Image<float> expected(dst.width, dst.height, 3);
+    forRegion([&](int x, int y) {
+        const auto place = placeIn(to, {double(x), double(y)});
+        if (!place) return;
+        const Point p = blendOf(from, *place);
+        if (p.x < -1e-9 || p.y < -1e-9 || p.x > 39 + 1e-9 || p.y > 29 + 1e-9) return;
+        for (int c = 0; c < 3; ++c) expected.set(x, y, c, float(std::array{p.x, p.y, 1.0}[c]));
+    });
+    for (int y = 0; y < dst.height; ++y)
+        for (int x = 0; x < dst.width; ++x)
+            for (int c = 0; c < 3; ++c) ASSERT_NEAR(dst.get(x, y, c), expected.get(x, y, c), 1e-4) << x << ", " << y;
+}
+
+const Quad outlines[] = {{{{5.31, 0.43}, {93.17, 3.71}, {70.53, 25.19}, {11.77, 17.37}}},  // no parallel sides
+                         {{{11.77, 17.37}, {70.53, 25.19}, {93.17, 3.71}, {5.31, 0.43}}},  // anticlockwise
+                         {{{70.53, 25.19}, {11.77, 17.37}, {5.31, 0.43}, {93.17, 3.71}}},  // the other root
+                         {{{20.31, 2.5}, {60.17, 2.5}, {80.53, 20.5}, {4.77, 20.5}}},      // top and bottom
+                         {{{6.5, 8.43}, {79.5, 1.71}, {79.5, 21.19}, {6.5, 15.37}}},       // left and right
+                         {{{9.31, 1.4}, {82.31, 4.7}, {77.17, 21.9}, {4.17, 18.6}}},       // both
+                         {{{4.5, 2.5}, {99.5, 2.5}, {99.5, 20.5}, {4.5, 20.5}}},           // an upright rectangle
+                         {{{4.5, 20.5}, {99.5, 20.5}, {99.5, 2.5}, {4.5, 2.5}}}};          // one upside down
+
+TEST(WarpBilinear, CarriesQuadranglesOntoEachOther) {
+    const Quad sources[] = {{{{2, 3}, {37, 3}, {37, 27}, {2, 27}}},
+                            {{{1, 2}, {38, 5}, {33, 28}, {4, 22}}},
+                            {{{-5.3, 2.1}, {44.7, -3.9}, {33.1, 28.3}, {4.9, 35.7}}}};
+    const auto form = FORM(32f, float, 3);
+    Image<float> src(srcSize.width, srcSize.height, 3);
+    src.fill([](int x, int y, int c) { return std::array{x, y, 1}[c]; });
+    for (const Quad& to : outlines) {
+        for (const int method : {InterLinear, InterCubic}) {
+            SCOPED_TRACE(&to - outlines);
+            for (const Quad& from : sources) {
+                Image<float> dst(dstSize.width, dstSize.height, 3);
+                ASSERT_EQ(form.warp(src, from, dst, to, method), StatusOk);
+                takesFrom(dst, from, to);
+            }
+            Image<float> dst(dstSize.width, dstSize.height, 3);
+            double coeffs[2][4];
+            ASSERT_EQ(kroiGetBilinearTransform({2, 3, 36, 25}, verticesOf(to), coeffs), StatusOk);
+            ASSERT_EQ(form.warp(src, {2, 3, 36, 25}, dst, WarpForward, coeffs, method), StatusOk);
+            takesFrom(dst, sources[0], to);
+        }
+    }
+}
+
+TEST(WarpBilinear, SmoothsEdgesOnRequest) {
+    Image<uint8_t> src(srcSize.width, srcSize.height);
+    src.fill([](int, int, int) { return 200; });
+    const auto blendsAny = [&](auto warp) {
+        Image<uint8_t> dst(dstSize.width, dstSize.height);
+        EXPECT_EQ(warp(dst), StatusOk);
+        bool any = false;
+        forRegion([&](int x, int y) { any |= dst.get(x, y) % 200 != 0; });
+        return any;
+    };
+    constexpr int smooth = InterLinear | InterSmoothEdge;
+    const Quad inside = {{{1, 2}, {38, 5}, {33, 28}, {4, 22}}}, leaving = {{{-1, 2}, {38, 5}, {33, 28}, {4, 22}}};
+    const double c[2][4] = {{0, 1, 0.3, 10}, {0, 0.1, 0.5, 2}};
+    EXPECT_TRUE(blendsAny([&](auto& dst) { return bytes.warp(src, inside, dst, outlines[0], smooth); }));
+    EXPECT_FALSE(blendsAny([&](auto& dst) { return bytes.warp(src, leaving, dst, outlines[0], smooth); }));
+    EXPECT_TRUE(blendsAny([&](auto& dst) { return bytes.warp(src, wholeSource, dst, WarpForward, c, smooth); }));
+    EXPECT_FALSE(blendsAny([&](auto& dst) { return bytes.warp(src, wholeSource, dst, WarpForward, c, InterLinear); }));
+}
+
+TEST(WarpBilinear, StaysInTheImagesWithAnyCoefficients) {
+    const double values[] = {0, 0, 1, 1, -1, 0.5, 20, 1e-9, 1 + 1e-9, 1e-160, 1e15, -1e300, INFINITY, NAN};
+    std::mt19937 random(1);
+    int warped = 0;
+    for (int turn = 0; turn < 4000; ++turn) {
+        Image<uint8_t> src(1 + random() % 6, 1 + random() % 6), dst(dstSize.width, dstSize.height);
+        const auto any = [&] {
+            return values[random() % std::size(values)];
+        };
+        const double c[2][4] = {{any(), any(), any(), any()}, {any(), any(), any(), any()}};
+        const int method = methods[turn % 3] | InterSmoothEdge;
+        const Quad from = {{{0, 0}, {5, any()}, {5, 5}, {any(), 5}}},
+                   to = {{{any(), any()}, {60, any()}, {50, 21}, {any(), 21}}};
+        warped += bytes.warp(src, wholeSource, dst, turn % 2, c, method) == StatusOk;
+        warped += bytes.warp(src, from, dst, to, method) == StatusOk;
+        ASSERT_TRUE(dst.guardsIntact());
+    }
+    EXPECT_GT(warped, 500);
+}
+
+TEST(WarpBilinear, RunsCleanlyAndHidesUnderflow) {
+    Image<float> src(srcSize.width, srcSize.height), dst(dstSize.width, dstSize.height);
+    src.fill([](int x, int, int) { return (x + 1) * 1.1e-38; });
+    const Quad from = {{{1, 2}, {38, 5}, {33, 28}, {4, 22}}},
+               nearlyATriangle = {{{40, 2}, {40.1, 2}, {80, 20}, {4, 21}}};
+    for (const int method : methods)
+        EXPECT_TRUE(runsCleanly([&] { EXPECT_EQ(floats.warp(src, from, dst, nearlyATriangle, method), StatusOk); }));
+
+    const double c[2][4] = {{0, 1.3, 0, 10}, {0, 0, 0.7, 2}};
+    const Environment environment(_MM_MASK_MASK & ~_MM_MASK_UNDERFLOW);
+    EXPECT_EQ(floats.warp(src, wholeSource, dst, WarpForward, c, InterLinear), StatusOk);
+    EXPECT_EQ(_mm_getcsr() & (_MM_MASK_UNDERFLOW | _MM_EXCEPT_UNDERFLOW), 0u);
+}
+
+// ---- Sizes and statuses
+
+TEST(WarpBilinear, BufferSizes) {
+    const double half[2][4] = {{0, 0.5, 0, 0}, {0, 0, 0.5, 0}}, bent[2][4] = {{1e-3, 0.5, 0, 0}, {0, 0, 0.5, 0}};
+    const auto sizeOf = [](int direction, const double c[2][4], int method, int width = 50) {
+        int size = 0;
+        const StatusCode status =
+            kroiWarpBilinearGetBufferSize({100, 100}, {0, 0, 100, 100}, {0, 0, width, 50}, direction, c, method, &size);
+        return status ? status : size;
+    };
+    EXPECT_EQ(sizeOf(WarpForward, half, InterCubicBC), 944);
+    EXPECT_EQ(sizeOf(WarpBackward, half, InterLinear), 480);
+    EXPECT_EQ(sizeOf(WarpBackward, half, InterCubic | InterSmoothEdge), 944);
+    EXPECT_EQ(sizeOf(WarpBackward, bent, InterLinear), 528);
+    EXPECT_EQ(sizeOf(WarpForward, bent, InterCubicBC), StatusBadInterpolation);
+    EXPECT_EQ(sizeOf(2, bent, InterCubicBC), StatusBadDirection);
+    EXPECT_EQ(sizeOf(WarpForward, bent, InterLinear, INT32_MAX), StatusSizeTooLarge);
+
+    const double from[4][2] = {{0, 0}, {99, 0}, {99, 99}, {0, 99}}, to[4][2] = {{10, 10}, {50, 10}, {50, 50}, {10, 50}};
+    int size = 0;
+    EXPECT_EQ(
+        kroiWarpBilinearQuadGetBufferSize({100, 100}, {0, 0, 100, 100}, from, {0, 0, 64, 64}, to, InterLinear, &size),
+        StatusOk);
+    EXPECT_EQ(size, 904);
+}
+
+TEST(WarpBilinear, ChecksInOrder) {
+    uint8_t memory[1024] = {};
+    const double plain[2][4] = {{0, 1, 0, 0}, {0, 0, 1, 0}}, bent[2][4] = {{1e-3, 1, 0, 0}, {0, 0, 1, 0}};
+    const double singular[2][4] = {{0, 1, 1, 0}, {0, 1, 1, 0}}, nowhere[2][4] = {{0, 1, 0, NAN}, {0, 0, 1, 0}};
+    const double far[2][4] = {{1e-3, 1, 0, 500}, {0, 0, 1, 0}};
+    const struct {
+        const double (*c)[4];
+        int x, step, method;
+        uint8_t* buffer;
+        StatusCode forward, backward;
+    } cases[] = {{nullptr, -1, 0, 3, memory, StatusNullPointer, StatusNullPointer},
+                 {plain, -1, 0, 3, nullptr, StatusBadStep, StatusBadStep},
+                 {bent, -1, 0, 3, nullptr, StatusNullPointer, StatusNullPointer},
+                 {plain, 0, 4, InterLinear, nullptr, StatusNullPointer, StatusNullPointer},
+                 {bent, -1, 0, 3, memory, StatusBadSize, StatusBadSize},
+                 {bent, 4, 0, 3, memory, StatusBadStep, StatusBadStep},
+                 {singular, 4, 4, InterCubicBC, memory, StatusBadCoefficients, StatusBadInterpolation},
+                 {bent, 4, 4, InterLinear, memory, WarningNoIntersection, WarningNoIntersection},
+                 {plain, 3, 4, InterLinear, memory, StatusBadRect, StatusBadCoefficients},
+                 {nowhere, 0, 4, InterLinear, memory, StatusBadCoefficients, StatusBadCoefficients},
+                 {far, 0, 4, InterLinear, memory, WarningNoOverlap, WarningNoOverlap}};
+    for (const auto& each : cases) {
+        const auto call = [&](auto function) {
+            return function(memory, {4, 4}, each.step, {each.x, 0, 4, 4}, memory, 4, {0, 0, 4, 4}, each.c, each.method,
+                            each.buffer);
+        };
+        EXPECT_EQ(call(kroiWarpBilinear_8u_C1R), each.forward) << &each - cases;
+        EXPECT_EQ(call(kroiWarpBilinearBack_8u_C1R), each.backward) << &each - cases;
+    }
+
+    const double square[4][2] = {{0, 0}, {3, 0}, {3, 3}, {0, 3}}, flat[4][2] = {};
+    const double betweenPixels[4][2] = {{0.2, 0}, {0.7, 0}, {0.7, 3}, {0.2, 3}};
+    const auto onto = [&](const double quad[4][2]) {
+        return kroiWarpBilinearQuad_8u_C1R(memory, {4, 4}, 4, {0, 0, 4, 4}, square, memory, 4, {0, 0, 4, 4}, quad,
+                                           InterLinear, memory);
+    };
+    EXPECT_EQ(onto(nullptr), StatusNullPointer);
+    EXPECT_EQ(onto(flat), StatusBadQuad);
+    EXPECT_EQ(onto(betweenPixels), WarningNoOverlap);
+}
+
+}  // namespace
