@@ -19,13 +19,29 @@ static void nearest(const Source& source, const Cells<F>& cells, uint8_t* to) {
     inSteps<8>(cells.count, copyEight, copy);
 }
 
-template <class F> Kernel<F> nearestKernel(int dataType, int channels, CellRule rule) {
+template <class F> static Kernel<F> nearestKernel(int dataType, int channels, CellRule rule) {
     return kernelFor<F>(dataType, channels, Taps::InMemory, [=]<class T>(T, auto channels, auto) {
         using P = PixelBytes<T, channels()>;
         return rule == CellRule::WholeOffset ? &nearest<P, F, CellRule::WholeOffset> : &nearest<P, F, CellRule::Whole>;
     });
 }
-template Kernel<float> nearestKernel(int, int, CellRule);
-template Kernel<double> nearestKernel(int, int, CellRule);
+
+template <class F> Sampler<F> nearestSampler(const Source& source, int dataType, int channels) {
+    const int64_t step = source.rows.step;
+    const int pixelBytes = bytesOf(dataType) * channels;
+    const Bound2DL& readable = source.readable;
+    const ByteCount extent =
+        larger(ByteCount(step), ByteCount(0) - step) * (readable.y1 + 1) + ByteCount(readable.x1 + 1) * pixelBytes;
+    const CellRule rule = extent.fits<int32_t>() ? CellRule::WholeOffset : CellRule::Whole;
+    return {.rule = rule,
+            .columns = {int32_t(readable.x0), int32_t(readable.x1), pixelBytes},
+            .rows = {int32_t(readable.y0), int32_t(readable.y1), int32_t(step)},
+            .cubic = {},
+            .kernel = nearestKernel<F>(dataType, channels, rule),
+            .source = source,
+            .pixelBytes = pixelBytes};
+}
+template Sampler<float> nearestSampler(const Source&, int, int);
+template Sampler<double> nearestSampler(const Source&, int, int);
 
 }  // namespace q6::warp

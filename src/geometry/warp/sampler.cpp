@@ -14,17 +14,6 @@ template <class F> void leaveRoom(Sampler<F>& sampler, int before, int after) {
     sampler.rows = {int32_t(readable.y0 + before), int32_t(readable.y1 - after)};
 }
 
-template <class F> Samplers<F> nearestSamplers(const WarpRecord& record, Sampler<F> sampler) {
-    const int64_t step = sampler.source.rows.step;
-    const ByteCount extent = larger(ByteCount(step), ByteCount(0) - step) * record.srcHeight +
-                             ByteCount(record.srcWidth) * sampler.pixelBytes;
-    sampler.rule = extent.fits<int32_t>() ? CellRule::WholeOffset : CellRule::Whole;
-    sampler.kernel = nearestKernel<F>(record.dataType, record.numChannels, sampler.rule);
-    sampler.columns = {0, record.srcWidth - 1, sampler.pixelBytes};
-    sampler.rows = {0, record.srcHeight - 1, int32_t(step)};
-    return {sampler, sampler};
-}
-
 template <class F> Samplers<F> linearSamplers(const WarpRecord& record, const Sampler<F>& common) {
     Sampler<F> inner = common, edge = common;
     inner.rule = record.dataType == DataType8u ? CellRule::TruncatedSingle : CellRule::Truncated;
@@ -67,7 +56,10 @@ template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const 
     Sampler<F> common = {};
     common.source = {src, readableOf(record), border};
     common.pixelBytes = record.pixelBytes();
-    if (record.interpolation == InterNearest) return nearestSamplers(record, common);
+    if (record.interpolation == InterNearest) {
+        const Sampler<F> nearest = nearestSampler<F>(common.source, record.dataType, record.numChannels);
+        return {nearest, nearest};
+    }
     return record.interpolation == InterLinear ? linearSamplers(record, common) : cubicSamplers(record, common);
 }
 template Samplers<float> samplersFor(const WarpRecord&, Rows<const uint8_t>, const AnyPixel*);

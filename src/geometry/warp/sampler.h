@@ -22,9 +22,8 @@ template <class F> struct CubicCoeffs {
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c);
 template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 
-// Nearest kernels copy the cell's pixel. Linear ones mix down the two columns first, then across. Cubic ones take the
+// Linear kernels mix down the two columns first, then across. Cubic ones take the
 // cells' weights; cubic.cpp tells their orders of addition. Integers are rounded in the current mode and saturated.
-template <class F> Kernel<F> nearestKernel(int dataType, int channels, CellRule rule);
 template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
 
@@ -36,6 +35,9 @@ template <class F> struct Sampler {
     Source source;
     int pixelBytes;
 };
+
+// Copies each cell's pixel, of those that are readable. Its rule is Whole, or WholeOffset where offsets fit in an int.
+template <class F> Sampler<F> nearestSampler(const Source& source, int dataType, int channels);
 
 template <class F> struct Samplers { Sampler<F> inner, edge; };
 

@@ -89,9 +89,8 @@ void smoothBorderNew(const Canvas& canvas, const WarpRecord& record, Bound2DL re
 }
 
 void smoothBorder(const Canvas& canvas, const Quad& corners, bool clockwise, Bound2DL region) {
-    const Bound2D within = {0, 0, double(region.x1), double(region.y1)};
     forEachSlantedEdge(corners, region, 0, [&](Point from, Point to) {
-        forEachCrossing(from, to, clockwise, within, [&](const Crossing& at) { blend(canvas, at); });
+        forEachCrossing(from, to, clockwise, region.real(), [&](const Crossing& at) { blend(canvas, at); });
     });
 }
 

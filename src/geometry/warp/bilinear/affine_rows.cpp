@@ -21,10 +21,9 @@ void forEachRun(const Canvas& canvas, WarpSpanTable spans, const Affine& backwar
 }
 
 void nearestSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
-    const Sampler<float> sampler = nearestSamplerOf(image);
+    const Sampler<float> sampler = nearestSampler<float>(image.source(), canvas.dataType, canvas.channels);
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
-        OneSum positions(first + Point{0.5, 0.5}, step);
-        sampleBy<CellRule::Whole>(sampler, positions, to, count);
+        copyRun(sampler, OneSum(first + Point{0.5, 0.5}, step), to, count);
     });
 }
 
@@ -36,8 +35,12 @@ Blend blendOf(int dataType, int channels) {
 
 void linearSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
     const Blend blend = blendOf(canvas.dataType, canvas.channels);
-    const Sampler<float> sampler =
-        samplerOf(image, remap::blendKernel<float>(canvas.dataType, canvas.channels, blend), 2);
+    Sampler<float> sampler = {};
+    sampler.columns = {0, image.size.width - 2};
+    sampler.rows = {0, image.size.height - 2};
+    sampler.kernel = remap::blendKernel<float>(canvas.dataType, canvas.channels, blend);
+    sampler.source = image.source();
+    sampler.pixelBytes = image.pixelBytes();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         if (blend == Blend::DifferencesHalfUp) {
             TwoSums positions(first, step);

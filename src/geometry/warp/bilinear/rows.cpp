@@ -93,23 +93,9 @@ void solveSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable sp
 
 }  // namespace
 
-Sampler<float> samplerOf(const SourceImage& image, Kernel<float> kernel, int taps) {
-    Sampler<float> sampler = {};
-    sampler.columns = {0, image.size.width - taps};
-    sampler.rows = {0, image.size.height - taps};
-    sampler.kernel = kernel;
-    sampler.source = image.source();
-    sampler.pixelBytes = image.pixelBytes();
-    return sampler;
-}
-
-Sampler<float> nearestSamplerOf(const SourceImage& image) {
-    return samplerOf(image, nearestKernel<float>(image.dataType, image.layout.channels, CellRule::Whole), 1);
-}
-
 void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect, const Bilinear& backward) {
     const auto sampler = sampling.sampler();
-    const Sampler<float> nearest = nearestSamplerOf(sampling.image);
+    const Sampler<float> nearest = nearestSampler<float>(sampling.image.source(), canvas.dataType, canvas.channels);
     const bool roundsDoubles = sampling.method == InterNearest && !sampling.clip;
     const auto [bx, by] = backward;
     const double left = double(rect.x0), top = double(rect.y0);
@@ -117,8 +103,7 @@ void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect
     for (int64_t y = rect.y0; y <= rect.y1; ++y) {
         const Point first = {step.x * left + start.x, step.y * left + start.y};
         if (roundsDoubles) {
-            Snapped<1> positions = {{first, step}};
-            sampleBy<CellRule::Whole>(nearest, positions, canvas.at(rect.x0, y), int(rect.width()));
+            copyRun(nearest, Snapped<1>{{first, step}}, canvas.at(rect.x0, y), int(rect.width()));
         } else {
             sampleLine(sampler, first, step, canvas.at(rect.x0, y), int(rect.width()));
         }

@@ -56,8 +56,10 @@ template <int parts> struct Snapped {
     }
 };
 
-// For positions in double precision: a kernel with `taps` taps each way, which stay in the image.
-Sampler<float> samplerOf(const SourceImage& image, Kernel<float> kernel, int taps);
-Sampler<float> nearestSamplerOf(const SourceImage& image);
+// Runs a nearestSampler, which truncates the positions.
+template <class Positions> void copyRun(const Sampler<float>& nearest, Positions positions, uint8_t* to, int count) {
+    if (nearest.rule == CellRule::Whole) sampleBy<CellRule::Whole>(nearest, positions, to, count);
+    else sampleBy<CellRule::WholeOffset>(nearest, positions, to, count);
+}
 
 }  // namespace q6::warp::bilinear

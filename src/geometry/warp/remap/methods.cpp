@@ -70,16 +70,15 @@ template <class F> void keepTapsIn(RowSampler<F>& sampler, Bound2DL rect, int be
 }
 
 template <bool halvesUp, class F> RowSampler<F> nearest(RowSampler<F> sampler) {
-    keepTapsIn(sampler, intersection(sampler.accepted, sampler.image.bound()), 0, 0);
-    const SourceImage& image = sampler.image;
-    const ByteCount extent =
-        ByteCount(image.rows.step) * image.size.height + ByteCount(image.size.width) * image.pixelBytes();
     using enum CellRule;
-    const CellRule rule = extent.fits<int32_t>() ? WholeOffset : Whole;
-    sampler.columns.stride = image.pixelBytes();
-    sampler.rows.stride = int32_t(image.rows.step);
-    sampler.locate = rule == Whole ? locateNearest<halvesUp, Whole, F> : locateNearest<halvesUp, WholeOffset, F>;
-    sampler.kernel = nearestKernel<F>(image.dataType, image.layout.channels, rule);
+    const SourceImage& image = sampler.image;
+    const Source source = {image.rows, intersection(sampler.accepted, image.bound()), nullptr};
+    const Sampler<F> copying = nearestSampler<F>(source, image.dataType, image.layout.channels);
+    sampler.columns = copying.columns;
+    sampler.rows = copying.rows;
+    sampler.locate =
+        copying.rule == Whole ? locateNearest<halvesUp, Whole, F> : locateNearest<halvesUp, WholeOffset, F>;
+    sampler.kernel = copying.kernel;
     return sampler;
 }
 
