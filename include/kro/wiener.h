@@ -1,0 +1,48 @@
+/* The adaptive Wiener filter, which removes noise where an image is flat and leaves it alone where it varies.
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ *     float noise[1] = {0};
+ *     kroiFilterWienerGetBufferSize(size, mask, 1, &bytes);
+ *     kroiFilterWiener_8u_C1R(src, srcStep, dst, dstStep, size, mask, anchor, noise, buffer = malloc(bytes)); */
+#ifndef KRO_WIENER_H
+#define KRO_WIENER_H
+
+#include <kro/types.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* With the mean m and the variance v of the window, an element x becomes m + (x - m) * (v - noise) / v, or m where v is
+ * below the noise. Integers are rounded in the caller's rounding mode.
+ * A window reaches anchor.x pixels to the right and anchor.y down, and with the rest of the mask to the left and up. No
+ * border is made: all windows must be readable, and the destination must not overlap them.
+ * `noise` has, for each channel, the noise's variance over the square of the range: 255, 65535, or for 32f the largest
+ * less the smallest element in all windows. If any level is 0 (below 2^-23), all are estimated as the mean of the
+ * windows' variances and written back; they are 0 where the range is. If a channel has next to no noise, the whole
+ * region is copied.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: a side of the mask is below 2.
+ * StatusBadAnchor: the anchor is outside the mask. StatusBadNoiseLevel: a level is negative, 1 or more, or NaN.
+ * StatusBadBuffer (C3): the buffer begins in the last 15 bytes of the address space. */
+StatusCode kroiFilterWiener_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[1], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[4], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[1], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_16s_C3R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_16s_C4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[4], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_16s_AC4R(const int16_t* pSrc, int srcStep, int16_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[1], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[4], uint8_t* pBuffer);
+StatusCode kroiFilterWiener_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, Point2D anchor, float noise[3], uint8_t* pBuffer);
+
+/* The work buffer for 1, 3 or 4 channels; AC4 has 4.
+ * Statuses: StatusNullPointer, StatusBadSize, StatusUnsupportedChannels, StatusBadMaskSize, StatusSizeTooLarge. */
+StatusCode kroiFilterWienerGetBufferSize(Size2D roiSize, Size2D maskSize, int channels, int* pBufferSize);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif
