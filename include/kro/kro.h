@@ -17,8 +17,11 @@
 #include <kro/extrema_filters.h>
 #include <kro/filters.h>
 #include <kro/fixed_filters.h>
+#include <kro/gradients.h>
 #include <kro/histograms.h>
 #include <kro/generate.h>
+#include <kro/hog.h>
+#include <kro/lbp.h>
 #include <kro/logic.h>
 #include <kro/median.h>
 #include <kro/lookup.h>

@@ -34,8 +34,8 @@ template <class From, class To = From> using Kernel = void (*)(const Block<From,
 
 // The type that stencils compute in. It holds every sum of integers exactly.
 template <class T>
-using Wide = std::conditional_t<std::is_same_v<T, uint8_t>, int16_t,
-                                std::conditional_t<std::is_same_v<T, int16_t>, int32_t, float>>;
+using Wide =
+    std::conditional_t<std::is_same_v<T, uint8_t>, int16_t, std::conditional_t<std::is_integral_v<T>, int32_t, float>>;
 
 // The stencil of a mask that is the product of two factors.
 template <class First, class Second> struct Product {
@@ -75,7 +75,9 @@ template <int side, int N, int count = N, class T> KRO_INLINE auto tapsAround(co
 
 // Stores the first `count` results, integers saturated. AC4 stores its alpha back as it was.
 template <Layout layout, int count, class T, class W, int N> KRO_INLINE void storeResults(T* to, Lanes<W, N> results) {
-    if constexpr (N * sizeof(T) < 16) {
+    if constexpr (std::is_floating_point_v<T> && std::is_integral_v<W>) {
+        storeResults<layout, count>(to, toFloat(results));
+    } else if constexpr (N * sizeof(T) < 16) {
         static_assert(!layout.keepsAlpha());
         storeNarrowed<count>(to, results);
     } else {

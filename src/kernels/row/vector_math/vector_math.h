@@ -27,6 +27,8 @@ StatusCode krosCos(const double* src, double* dst, int64_t length);
 
 // The angle of (x, y) in radians, from -pi to pi, with the sign of y. Always StatusOk for good arguments.
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length);
+// The same angles of integers, whose rows dst must not overlap.
+StatusCode krosAtan2(const int16_t* y, const int16_t* x, float* dst, int64_t length);
 
 // The phase of complex values, as krosAtan2 gives it, and complex values from magnitudes and phases in radians.
 StatusCode krosPhase(const Complex32f* src, float* dst, int64_t length);
