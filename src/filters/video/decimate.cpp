@@ -59,9 +59,9 @@ template <DecimateFraction fraction> struct RowFilter {
     // A block at the end of a row, whose loads would go beyond the `readable` pixels.
     static void lastBlock(const uint8_t* from, int64_t readable, uint8_t* to, int64_t count) {
         uint8_t pixels[before + loadedEnd] = {}, made[results];
-        copyRow(pixels, from - before, before + readable);
+        std::copy_n(from - before, before + readable, pixels);
         block(pixels + before, made);
-        copyRow(to, made, count);
+        std::copy_n(made, count, to);
     }
 
     static void run(Rows<const uint8_t> source, Rows<uint8_t> destination, Size2DL size) {
