@@ -69,6 +69,9 @@ void addSums() {
     TWO(uint8_t, 1, QualityIndex_8u32f_C1R, first, second);
     TWO(uint8_t, 3, QualityIndex_8u32f_C3R, first, second);
     CALL(uint8_t, 1, SAD_8u32s_C1RSfs, a, step, size, b, step, {8, 8}, first, 4 * size.width, ShapeValid, 0);
+    add<uint8_t>("SAD_8u32s_C1RSfs/search", 1, [](uint8_t* a, uint8_t* b, int step) {  // 15 x 15 places for a block
+        kroiSAD_8u32s_C1RSfs(a, step, {30, 30}, b, step, {16, 16}, first, 64, ShapeValid, 0);
+    });
     CALL(int16_t, 1, SAD_16s32s_C1RSfs, a, step, size, b, step, {8, 8}, first, 4 * size.width, ShapeValid, 0);
     CALL(float, 1, SAD_32f_C1R, a, step, size, b, step, {8, 8}, first, step, ShapeValid);
 }
@@ -120,6 +123,7 @@ void addNorms() {
     ONE(float, 1, Norm_L2_32f_C1R, first, HintAccurate);
     ONE(uint8_t, 1, Norm_L2_8u_C1R, first);
     ONE(uint16_t, 1, Norm_L2_16u_C1R, first);
+    ONE(uint16_t, 3, Norm_L2_16u_C3R, first);
     TWO(float, 1, NormDiff_Inf_32f_C1R, first);
     TWO(uint8_t, 1, NormDiff_L1_8u_C1R, first);
     TWO(uint8_t, 1, NormDiff_L2_8u_C1R, first);

@@ -16,29 +16,43 @@ template <class T> struct Region {
 
 // ---- Integers
 
-// The sums at sixteen neighbouring places. Sixteen bits hold those of a row of up to 257 bytes.
-KRO_INLINE Lanes<uint32_t, 16> sumsOfSixteen(Rows<const uint8_t> src, const Region<uint8_t>& pattern) {
+// The sums at N neighbouring places. Sixteen bits hold those of a row of up to 257 bytes.
+template <int N> KRO_INLINE Lanes<uint32_t, N> sumsSideBySide(Rows<const uint8_t> src, const Region<uint8_t>& pattern) {
+    using Words = Lanes<uint16_t, N>;
     const int64_t width = pattern.size.width;
-    Lanes<uint32_t, 16> sums(0);
+    Lanes<uint32_t, N> sums(0);
     for (int64_t y = 0; y < pattern.size.height; ++y) {
         const uint8_t *const row = src.row(y), *const wanted = pattern.rows.row(y);
-        Lanes<uint16_t, 16> ofRow(0);
+        Words ofRow(0);
         int64_t x = 0;
-        for (; x <= width - 4; x += 4) ofRow = ofRow + slidingDifferences(row + x, load((const uint32_t*)(wanted + x)));
-        for (; x < width; ++x)
-            ofRow =
-                ofRow + widen<uint16_t>(magnitudes(Lanes<uint8_t, 16>::load(row + x), Lanes<uint8_t, 16>(wanted[x])));
+        for (; x <= width - 4; x += 4)
+            ofRow = ofRow + slidingDifferences<N>(row + x, load((const uint32_t*)(wanted + x)));
+        for (; x < width; ++x) ofRow = ofRow + magnitudes(loadWidened<uint16_t, N>(row + x), Words(wanted[x]));
         sums = sums + widen<uint32_t>(ofRow);
     }
     return sums;
 }
 
-template <class T> KRO_INLINE Lanes<uint32_t, 16> sumsOfSixteen(Rows<const T> src, const Region<T>& pattern) {
-    WideSums<uint16_t, 16> sums;
+template <int N, class T> KRO_INLINE Lanes<uint32_t, N> sumsSideBySide(Rows<const T> src, const Region<T>& pattern) {
+    WideSums<uint16_t, N> sums;
     for (int64_t y = 0; y < pattern.size.height; ++y)
         for (int64_t x = 0; x < pattern.size.width; ++x)
-            sums.add(magnitudes(Lanes<T, 16>::load(src.at(x, y)), Lanes<T, 16>(load(pattern.rows.at(x, y)))));
+            sums.add(magnitudes(Lanes<T, N>::load(src.at(x, y)), Lanes<T, N>(load(pattern.rows.at(x, y)))));
     return sums.lanes();
+}
+
+// One place of a small template, without what addUp spends on every call.
+template <class T> KRO_INLINE uint64_t sumOfSmall(Rows<const T> src, const Region<T>& pattern) {
+    Lanes<int64_t, 2> ofBytes = int64_t(0);
+    WideSums<uint16_t, 8> ofWords;
+    const auto add = [&](auto a, auto b) KRO_INLINE_LAMBDA {
+        if constexpr (sizeof(T) == 1) ofBytes = ofBytes + sumsOfDifferences(a, b);
+        else ofWords.add(magnitudes(a, b));
+    };
+    for (int64_t y = 0; y < pattern.size.height; ++y)
+        foldRow<16 / sizeof(T)>(add, pattern.size.width, 0, src.row(y), pattern.rows.row(y));
+    const auto sums = sizeof(T) == 1 ? ofBytes : foldLanes<2>(widen<int64_t>(ofWords.lanes()));
+    return sums.get(0) + sums.get(1);
 }
 
 // Divided by 2^shift, halves to even. The remainder is rounded by itself, so that nothing wraps.
@@ -49,22 +63,29 @@ template <class Sum> KRO_INLINE Sum scaledDown(Sum sum, int shift) {
     return quotient + ((remainder + (quotient & 1u) + (half - 1)) >> shift);
 }
 
+constexpr uint32_t largestResult = std::numeric_limits<int32_t>::max();
+
+// For at least N places. The last step overlaps the one before.
+template <int N, class T>
+void findSideBySide(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern, int shift) {
+    for (int64_t next = 0; next < places; next += N) {
+        const int64_t x = std::min(next, places - N);
+        const auto sums = scaledDown(sumsSideBySide<N>(src.from(x, 0), pattern), shift);
+        minimum(sums, Lanes<uint32_t, N>(largestResult)).store(dst + x);
+    }
+}
+
 template <class T> void findRow(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern, int shift) {
-    constexpr uint32_t largest = std::numeric_limits<int32_t>::max();
     // Sums of wider templates are faster along their rows, and those of larger ones need 64 bits.
-    const bool fitsLanes =
+    const bool isSmall =
         pattern.size.width < 128 && pattern.size.width * pattern.size.height <= WideSums<uint16_t, 16>::room;
-    if (fitsLanes && places >= 16) {
-        for (int64_t next = 0; next < places; next += 16) {
-            const int64_t x = std::min(next, places - 16);
-            minimum(scaledDown(sumsOfSixteen(src.from(x, 0), pattern), shift), Lanes<uint32_t, 16>(largest))
-                .store(dst + x);
-        }
-    } else {
-        for (int64_t x = 0; x < places; ++x) {
-            const uint64_t sum = addUp<1>(MagnitudeSums<T, 1>(), pattern.size, src.from(x, 0), pattern.rows).of[0];
-            store(dst + x, int32_t(std::min<uint64_t>(scaledDown(sum, shift), largest)));
-        }
+    if (isSmall && places >= 16) return findSideBySide<16>(dst, places, src, pattern, shift);
+    if (isSmall && places >= 8) return findSideBySide<8>(dst, places, src, pattern, shift);
+    for (int64_t x = 0; x < places; ++x) {
+        const Rows<const T> window = src.from(x, 0);
+        const uint64_t sum = isSmall ? sumOfSmall(window, pattern)
+                                     : addUp<1>(MagnitudeSums<T, 1>(), pattern.size, window, pattern.rows).of[0];
+        store(dst + x, int32_t(std::min<uint64_t>(scaledDown(sum, shift), largestResult)));
     }
 }
 
@@ -99,6 +120,7 @@ float sumAlongRows(Rows<const float> src, const Region<float>& pattern) {
 void findRow(float* dst, int64_t places, Rows<const float> src, const Region<float>& pattern, int) {
     int64_t x = 0;
     for (; x <= places - 24; x += 24) sumsInOrder<24>(src.from(x, 0), pattern).store(dst + x);
+    for (; x <= places - 8; x += 8) sumsInOrder<8>(src.from(x, 0), pattern).store(dst + x);
     for (; x <= places - 4; x += 4) sumsInOrder<4>(src.from(x, 0), pattern).store(dst + x);
     for (; x < places; ++x) store(dst + x, sumAlongRows(src.from(x, 0), pattern));
 }

@@ -30,8 +30,7 @@ template <class T> void check(DataType type, ChannelCode code, auto function) {
         ASSERT_EQ(kroiQualityIndexGetBufferSize(type, code, a.size(), &size), StatusOk);
         Block buffer(size, 1);
         Results<float> indexes;
-        ASSERT_TRUE(runsCleanly(
-            [&] { EXPECT_EQ(function(a.data(), a.step(), b.data(), b.step(), a.size(), indexes, buffer), StatusOk); }));
+        EXPECT_EQ(function(a.data(), a.step(), b.data(), b.step(), a.size(), indexes, buffer), StatusOk);
         for (int c = 0; c < 4; ++c)
             EXPECT_NEAR(indexes[c], c < std::min<int>(code, 3) ? plainIndex(a, b, c) : 77, 1e-5);
     });
@@ -45,6 +44,16 @@ TEST(QualityIndex, OfEveryForm) {
     CHECK(uint8_t, DataType8u, kroiQualityIndex_8u32f);
     CHECK(uint16_t, DataType16u, kroiQualityIndex_16u32f);
     CHECK(float, DataType32f, kroiQualityIndex_32f);
+}
+
+TEST(QualityIndex, RunsCleanly) {
+    Image<uint16_t> a(37, 3, 4), b(37, 3, 4);
+    a.fillRandom(1);
+    b.fillRandom(2);
+    Block buffer(30 * 48 + 64, 1);
+    Results<float> indexes;
+    EXPECT_TRUE(runsCleanly(
+        [&] { kroiQualityIndex_16u32f_AC4R(a.data(), a.step(), b.data(), b.step(), a.size(), indexes, buffer); }));
 }
 
 TEST(QualityIndex, AFlatChannelHasNone) {

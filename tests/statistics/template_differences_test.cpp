@@ -7,7 +7,7 @@ using namespace test;
 
 template <class T, class Sum> void check(auto function, auto... scaleFactor) {
     for (const Size2D size : {Size2D{1, 1}, {3, 2}, {4, 4}, {7, 3}, {18, 2}, {127, 3}, {300, 2}})
-        for (const int places : {1, 5, 16, 17, 55}) {
+        for (const int places : {1, 5, 8, 15, 16, 17, 55}) {
             SCOPED_TRACE(testing::Message() << size.width << " x " << size.height << " at " << places << " places");
             Image<T> src(size.width + places - 1, size.height + 2, 1, {3, 24}), tpl(size.width, size.height, 1, {1, 8});
             src.fillRandom(1);

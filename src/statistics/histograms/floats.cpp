@@ -55,39 +55,54 @@ template <int N, class ValueAt> KRO_INLINE Lanes<float, N> gathered(ValueAt at) 
         [&](int r) KRO_INLINE_LAMBDA { return _mm_setr_ps(at(4 * r), at(4 * r + 1), at(4 * r + 2), at(4 * r + 3)); });
 }
 
-// Among levels in order every value takes equally many halvings, so several go side by side, without a branch.
-void countSideBySide(const Channel channel, const FloatBins bins) {
-    constexpr int N = 24;
-    const float first = bins.first(), last = bins.last();
+// Calls count(N neighbouring values), and searches for those that are left at the ends of the rows.
+template <int N, class Count> KRO_INLINE void countInGroups(const Channel channel, const FloatBins bins, Count count) {
     const int inGroups = channel.size.width - channel.size.width % N;
     for (int y = 0; y < channel.size.height; ++y)
-        for (int x = 0; x < inGroups; x += N) {
-            const auto values = gathered<N>(
-                [&](int i) KRO_INLINE_LAMBDA { return load(channel.rows.at((x + i) * channel.stride, y)); });
-            Lanes<int32_t, N> found(0);
-            uint32_t bin[N] = {};
-            for (int span = bins.count; span > 1; span -= span / 2) {
-                const float* const ahead = bins.levels + span / 2;
-                const auto middles = gathered<N>([&](int i) KRO_INLINE_LAMBDA { return load(ahead + bin[i]); });
-                found = found + ((middles <= values) & span / 2);
-                found.store(bin);
-                asm("" : "+m"(bin));  // loading the bins is faster than taking registers apart
-            }
-            const uint32_t inRange = signBits((values >= first) & (values < last));
-            for (int i = 0; i < N; ++i) bins.add(bin[i], inRange >> i & 1);
-        }
+        for (int x = 0; x < inGroups; x += N)
+            count(gathered<N>([&](int i)
+                                  KRO_INLINE_LAMBDA { return load(channel.rows.at((x + i) * channel.stride, y)); }));
     const Size2D rest = {channel.size.width - inGroups, channel.size.height};
     countBy(searchByHalves, {channel.rows.from(inGroups * channel.stride, 0), rest, channel.stride}, bins);
 }
 
+// Among levels in order every value takes equally many halvings, so several go side by side, without a branch.
+void countSideBySide(const Channel channel, const FloatBins bins) {
+    constexpr int N = 24;
+    const float first = bins.first(), last = bins.last();
+    countInGroups<N>(channel, bins, [&](Lanes<float, N> values) KRO_INLINE_LAMBDA {
+        Lanes<int32_t, N> found(0);
+        uint32_t bin[N] = {};
+        for (int span = bins.count; span > 1; span -= span / 2) {
+            const float* const ahead = bins.levels + span / 2;
+            const auto middles = gathered<N>([&](int i) KRO_INLINE_LAMBDA { return load(ahead + bin[i]); });
+            found = found + ((middles <= values) & span / 2);
+            found.store(bin);
+            asm("" : "+m"(bin));  // loading the bins is faster than taking registers apart
+        }
+        const uint32_t inRange = signBits((values >= first) & (values < last));
+        for (int i = 0; i < N; ++i) bins.add(bin[i], inRange >> i & 1);
+    });
+}
+
 // Uniform levels in order are searched only where the bin that arithmetic suggests is not the right one.
-void countByGuessing(const Channel& channel, const FloatBins& bins) {
-    const double first = bins.first(), perUnit = bins.count / (bins.last() - first), lastBin = bins.count - 1;
-    const auto search = [=](const FloatBins& bins, float value) KRO_INLINE_LAMBDA {
-        const int guess = int(std::min(lastBin, (value - first) * perUnit));  // the last one for NaN
-        return liesIn(bins, guess, value) ? guess : searchByHalves(bins, value);
-    };
-    countBy(search, channel, bins);
+void countByGuessing(const Channel channel, const FloatBins bins) {
+    constexpr int N = 8;
+    using Values = Lanes<float, N>;
+    const float first = bins.first(), last = bins.last(), perUnit = float(bins.count / (double(last) - first));
+    countInGroups<N>(channel, bins, [&](Values values) KRO_INLINE_LAMBDA {
+        const Values positions = (minimum(maximum(values, Values(first)), Values(last)) - first) * perUnit;
+        uint32_t guesses[N];
+        float seen[N];
+        minimum(bitsAs<uint32_t>(truncateToInt(positions)), Lanes<uint32_t, N>(bins.count - 1)).store(guesses);
+        values.store(seen);
+        asm("" : "+m"(guesses), "+m"(seen));  // as above
+#pragma GCC unroll 8
+        for (int i = 0; i < N; ++i)
+            if (liesIn(bins, guesses[i], seen[i])) [[likely]]
+                bins.add(guesses[i]);
+            else if (liesBetween(seen[i], first, last)) bins.add(searchByHalves(bins, seen[i]));
+    });
 }
 
 bool isInOrder(const FloatBins& bins) {

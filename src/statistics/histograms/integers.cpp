@@ -16,11 +16,15 @@ template <class T, class CountOf> void fillBins(const Bins<int32_t> bins, CountO
     const auto placeOf = [&](int i) {
         return std::clamp(bins.level(i), lowest<T>, lowest<T> + values<T>) - lowest<T>;
     };
+    int begin = placeOf(0);
     for (int bin = 0; bin < bins.count; ++bin) {
         const int end = placeOf(bin + 1);
         uint32_t pixels = 0;
-        for (int i = placeOf(bin); i < end; ++i) pixels += uint32_t(countOf(i));
+        if (end == begin + 1) pixels = uint32_t(countOf(begin));  // the usual bin of bytes is not worth a loop
+        else
+            for (int i = begin; i < end; ++i) pixels += uint32_t(countOf(i));
         store(bins.counts + bin, pixels);
+        begin = end;
     }
 }
 

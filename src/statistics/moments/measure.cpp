@@ -56,7 +56,7 @@ template <Layout layout, class T> RowSums sumInDoubles(const T* channel, int64_t
 
 // ---- In integers, for rows of bytes whose sums stay below 2^53: no order of additions rounds those.
 
-constexpr int64_t widestExactRow = 3400, narrowestWorthwhileRow = 64;
+constexpr int64_t widestExactRow = 3400, fewestWorthwhileBytes = 96;
 
 // Twelve lanes go through a piece of a row from right to left and keep running sums of running sums. In the end
 // level k has the elements of step j as often as k things can be chosen from j, without any multiplication.
@@ -113,7 +113,7 @@ template <Layout layout> void sumInIntegers(RowSums* ofChannel, const uint8_t* r
 
 template <Layout layout, class T> void sumRow(RowSums* ofChannel, const T* row, int64_t width) {
     if constexpr (sizeof(T) == 1)
-        if (width >= narrowestWorthwhileRow && width <= widestExactRow)
+        if (width * layout.channels >= fewestWorthwhileBytes && width <= widestExactRow)
             return sumInIntegers<layout>(ofChannel, row, width);
     for (int c = 0; c < layout.written; ++c) ofChannel[c] = sumInDoubles<layout>(row + c, width);
 }

@@ -42,18 +42,18 @@ template <int channels, int N> KRO_INLINE double sumOfChannel(Lanes<double, N> l
     else return (pixel(0) + pixel(2)) + (pixel(1) + pixel(3));
 }
 
-// Adds pixels in groups of 2 or 4, each place in the group to a sum of its own, of which the first continues `sums`.
-// These are joined, and the pixels that fill no group follow singly.
-template <Norm norm, int channels, int group, class... Float>
-KRO_INLINE void addInGroups(double* sums, int64_t pixels, const Float*... from) {
-    const int64_t grouped = pixels - pixels % group;
-    if (grouped > 0) {
-        Lanes<double, group * channels> lanes(0.0);
+// The first pixels of the pairs continue `sums`, the second ones have sums of their own. These are joined, and an odd
+// pixel follows.
+template <Norm norm, int channels, class... Float>
+KRO_INLINE void addInPairs(double* sums, int64_t pixels, const Float*... from) {
+    const int64_t paired = pixels - pixels % 2;
+    if (paired > 0) {
+        Lanes<double, 2 * channels> lanes(0.0);
         for (int c = 0; c < channels; ++c) lanes.set(c, sums[c]);
-        addByTurns<norm, channels>(lanes, grouped, from...);
+        addByTurns<norm, channels>(lanes, paired, from...);
         for (int c = 0; c < channels; ++c) sums[c] = sumOfChannel<channels>(lanes, c);
     }
-    addSingly<norm, channels>(sums, pixels - grouped, from + grouped * channels...);
+    addSingly<norm, channels>(sums, pixels - paired, from + paired * channels...);
 }
 
 // ---- Norms, and norms of differences
@@ -73,7 +73,7 @@ Measures sumInOrder(Size2DL size, Rows<const Float>... rows) {
     for (int64_t y = 0; y < size.height; ++y) {
         addByTurns<norm, channels>(lanes, blocks, rows.row(y)...);
         if constexpr (order.restInPairs)
-            addInGroups<norm, channels, 2>(sums.data(), rest, rows.at(blocks * channels, y)...);
+            addInPairs<norm, channels>(sums.data(), rest, rows.at(blocks * channels, y)...);
         else addSingly<norm, channels>(sums.data(), rest, rows.at(blocks * channels, y)...);
     }
 #pragma GCC unroll 4
@@ -99,8 +99,8 @@ template <Norm norm, class... Float> double sumEvenAndOdd(Size2DL size, Rows<con
 template <Norm norm, int channels, class... Float>
 [[gnu::noinline]] Measures measureInDouble(Size2DL size, Rows<const Float>... rows) {
     constexpr bool ofDifference = sizeof...(rows) == 2;
-    if constexpr (norm == L2 && ofDifference)
-        return sumInOrder < norm, channels, channels == 1 ? Order{8, 4, true} : Order{4, 4, false} > (size, rows...);
+    constexpr Order ofSquaredDifferences = channels == 1 ? Order{8, 4, true} : Order{4, 4, false};
+    if constexpr (norm == L2 && ofDifference) return sumInOrder<norm, channels, ofSquaredDifferences>(size, rows...);
     else if constexpr (channels == 1) return {sumEvenAndOdd<norm>(size, rows...)};
     else if constexpr (norm == L1 && channels == 3 && !ofDifference)
         return sumInOrder<norm, channels, Order{8, 2, true}>(size, rows...);
@@ -109,27 +109,36 @@ template <Norm norm, int channels, class... Float>
 
 // ---- Relative norms of one channel
 
-struct Fraction {
-    Measures difference = {}, second = {};
-};
+inline int64_t pixelsBeforeBoundary(const float* row, int64_t width) {
+    return statistics::canAlign(row) ? std::min<int64_t>(statistics::floatsBeforeBoundary(row), width) : width;
+}
 
-// L1 adds in groups of four from where the second image meets a 16-byte boundary, L2 in pairs.
+// L1 adds in groups of four from where the second image meets a 16-byte boundary, L2 in pairs. Every addition waits for
+// the one before, so the two sums go side by side.
 template <Norm norm> Fraction measureRelativeInDouble(Size2DL size, Rows<const float> src1, Rows<const float> src2) {
-    Fraction sums;
+    constexpr int group = norm == L1 ? 4 : 2;
+    double difference = 0, second = 0;
     for (int64_t y = 0; y < size.height; ++y) {
         const float *const a = src1.row(y), *const b = src2.row(y);
-        int64_t head = 0;
-        if (norm == L1)
-            head = statistics::canAlign(b) ? std::min<int64_t>(statistics::floatsBeforeBoundary(b), size.width)
-                                           : size.width;
-        const auto addRow = [&](Measures& sum, auto... from) KRO_INLINE_LAMBDA {
-            addSingly<norm, 1>(sum.data(), head, from...);
-            addInGroups<norm, 1, norm == L1 ? 4 : 2>(sum.data(), size.width - head, from + head...);
+        const auto addBothSingly = [&](int64_t from, int64_t to) KRO_INLINE_LAMBDA {
+            addSingly<norm, 1>(&difference, to - from, a + from, b + from);
+            addSingly<norm, 1>(&second, to - from, b + from);
         };
-        addRow(sums.difference, a, b);
-        addRow(sums.second, b);
+        const int64_t head = norm == L1 ? pixelsBeforeBoundary(b, size.width) : 0;
+        const int64_t tail = size.width - (size.width - head) % group;
+        addBothSingly(0, head);
+        Lanes<double, group> differences(0.0), seconds(0.0);
+        differences.set(0, difference);
+        seconds.set(0, second);
+        for (int64_t x = head; x < tail; x += group) {
+            differences = differences + accurateTerms<norm, group>(a + x, b + x);
+            seconds = seconds + accurateTerms<norm, group>(b + x);
+        }
+        difference = sumOfChannel<1>(differences, 0);
+        second = sumOfChannel<1>(seconds, 0);
+        addBothSingly(tail, size.width);
     }
-    return sums;
+    return {{difference}, {second}};
 }
 
 }  // namespace q6::norms

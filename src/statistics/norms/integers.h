@@ -23,8 +23,8 @@ template <bool hasOneChannel> struct ByteSquares {
 };
 
 // The lower and the upper halves of the squares are added up apart.
-template <bool hasThreeChannels> struct WordSquares {
-    static constexpr int step = hasThreeChannels ? 24 : 16;  // the sums of 24 leave too few registers
+struct WordSquares {
+    static constexpr int step = 16;
     using Sums = WideSums<uint16_t, step>;
     static constexpr int64_t room = Sums::room;
 
@@ -40,8 +40,25 @@ template <bool hasThreeChannels> struct WordSquares {
     Sums lower, upper;
 };
 
+// Three channels have too few registers for that: their squares are put together first.
+struct ThreeChannelWordSquares {
+    static constexpr int step = 24;
+    static constexpr int64_t room = int64_t(1) << 29;  // a lane takes two squares in a step
+
+    KRO_INLINE void add(auto... values) {
+        const auto words = keptInRegisters(magnitudes(values...));
+        const auto squares = multiplyExact(words, words);
+        for (const int first : {0, 3})
+            sums.add(eachRegister<Lanes<uint32_t, 12>>([&](int i) KRO_INLINE_LAMBDA { return squares.r[first + i]; }));
+    }
+    KRO_INLINE auto lanes() const { return bitsAs<int64_t>(sums.lanes()); }
+
+    WideSums<uint32_t, 12> sums;
+};
+
 template <class T, int channels>
-using Squares = std::conditional_t<sizeof(T) == 1, ByteSquares<channels == 1>, WordSquares<channels == 3>>;
+using Squares = std::conditional_t<sizeof(T) == 1, ByteSquares<channels == 1>,
+                                   std::conditional_t<channels == 3, ThreeChannelWordSquares, WordSquares>>;
 
 // Compiled once for all layouts.
 template <class T, class... More>

@@ -12,4 +12,9 @@ enum Norm { Inf, L1, L2 };
 
 using Measures = std::array<double, 4>;
 
+// What a relative norm divides.
+struct Fraction {
+    Measures difference, second;
+};
+
 }  // namespace q6::norms

@@ -58,4 +58,17 @@ template <Norm norm, int channels, int N, class... Float>
     return combinedByChannel<norm, channels>(lanes);
 }
 
+// Relative norms of one and of four channels have four lanes for each of their measures. Every step waits for the one
+// before, so the two go side by side.
+template <Norm norm, int channels>
+Fraction measureRelativeInSingle(Size2DL size, Rows<const float> src1, Rows<const float> src2) {
+    Lanes<float, 4> difference(0.0f), second(0.0f);
+    const auto take = [&](auto a, auto b) KRO_INLINE_LAMBDA {
+        difference = combined<norm>(difference, termsOf<norm>(a - b));
+        second = combined<norm>(second, termsOf<norm>(b));
+    };
+    for (int64_t y = 0; y < size.height; ++y) foldRow<4>(take, size.width * channels, 0, src1.row(y), src2.row(y));
+    return {combinedByChannel<norm, channels>(difference), combinedByChannel<norm, channels>(second)};
+}
+
 }  // namespace q6::norms
