@@ -9,6 +9,13 @@ namespace q6 {
 // with it need no first term of their own.
 inline float neutralZero() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN ? 0.0f : -0.0f; }
 
+// The value, of which the compiler then knows nothing. Compilers move signs across roundings, as from a - 3 * b to
+// a + -3 * b, which shows when the caller rounds up or down; they cannot move them across this.
+inline double opaque(double value) {
+    asm("" : "+x"(value));
+    return value;
+}
+
 // Holds a rounding control (_MM_ROUND_NEAREST, _DOWN, _UP, _TOWARD_ZERO). If it was not the caller's, the caller then
 // finds the whole register as it was, flags included. The compiler does not know that arithmetic depends on it: keep
 // that arithmetic in a function that is not inlined into the one that holds the scope.

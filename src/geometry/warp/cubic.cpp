@@ -3,6 +3,7 @@
 // Columns are summed first, those of one channel in pairs and those of more in sequence. Only blocks of four channels
 // in memory that are mixed in single precision have their rows summed first. The four sums are then added in pairs:
 // neighbours, but alternate ones for doubles of one or three channels.
+#include "frame/rounding.h"
 #include "geometry/warp/mixing.h"
 #include "geometry/warp/sampler.h"
 #include "simd/joined.h"
@@ -107,12 +108,7 @@ void cubic(const Source& shared, const Cells<MixedAs<T>>& cells, uint8_t* to) {
 
 }  // namespace
 
-// Compilers move signs across roundings, which shows when those are directed. They cannot with this one.
-static double negated(double value) {
-    value = -value;
-    asm("" : "+x"(value));
-    return value;
-}
+static double negated(double value) { return opaque(-value); }
 
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c) {
     const double outerCube = negated(1.0 / 6) * b - c, innerCube = (negated(1.5) * b + 2) - c;

@@ -131,13 +131,13 @@ void countByPosition(Rows<const float> src, Size2D size, const FloatBins bins, f
     constexpr int N = 8;
     using Values = Lanes<float, N>;
     const float first = bins.first(), last = bins.last(), perUnit = 1 / binWidth, start = perUnit * first;
+    // Positions rise with the values, so those of values out of range are at most 0 or at least `end`.
+    const float end = std::min(perUnit * last - start, float(bins.count));
     const auto count = [&](Values values) KRO_INLINE_LAMBDA {
-        // Values below the range, and NaN, land exactly on position 0.
-        const Values positions = minimum(maximum(values, Values(first)), Values(last)) * perUnit - start;
+        const Values positions = values * perUnit - start;
         const auto found = truncateToInt(positions);
         const Values fractions = positions - toFloat(found);
-        const uint32_t sure =
-            signBits((fractions >= 0.001f) & (fractions <= 0.999f) & (values < last) & (found < bins.count));
+        const uint32_t sure = signBits((fractions >= 0.001f) & (fractions <= 0.999f) & (positions < end));
         int32_t foundBins[N];
         float seen[N];
         found.store(foundBins);

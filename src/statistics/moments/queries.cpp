@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "kernels/row/one_value.h"
 #include "statistics/moments/record.h"
 
@@ -9,6 +10,8 @@ namespace q6::moments {
 namespace {
 
 constexpr int orders(int p, int q) { return 10 * p + q; }
+
+double thrice(double value) { return opaque(3 * value); }
 
 // With every pixel moved by (x, y).
 double spatial(const Moments& m, int p, int q, Point2D offset) {
@@ -37,10 +40,10 @@ double central(const Moments& m, int p, int q) {
     case orders(2, 0): return m(2, 0) - x * m(1, 0);
     case orders(1, 1): return m(1, 1) - x * m(0, 1);
     case orders(0, 2): return m(0, 2) - y * m(0, 1);
-    case orders(3, 0): return (2 * x * m(1, 0) - 3 * m(2, 0)) * x + m(3, 0);
+    case orders(3, 0): return (2 * x * m(1, 0) - thrice(m(2, 0))) * x + m(3, 0);
     case orders(2, 1): return (x * m(0, 1) - m(1, 1)) * (2 * x) + (m(2, 1) - y * m(2, 0));
     case orders(1, 2): return (y * m(1, 0) - m(1, 1)) * (2 * y) + (m(1, 2) - x * m(0, 2));
-    case orders(0, 3): return (2 * y * m(0, 1) - 3 * m(0, 2)) * y + m(0, 3);
+    case orders(0, 3): return (2 * y * m(0, 1) - thrice(m(0, 2))) * y + m(0, 3);
     default: return 0;
     }
 }
@@ -54,15 +57,15 @@ std::array<double, 7> huInvariants(const Moments& m) {
     const double n30 = central(m, 3, 0) * third, n21 = central(m, 2, 1) * third;
     const double n12 = central(m, 1, 2) * third, n03 = central(m, 0, 3) * third;
     const double elongation = n20 - n02;
-    const double skewX = n30 - 3 * n12, skewY = 3 * n21 - n03;
+    const double skewX = n30 - thrice(n12), skewY = 3 * n21 - n03;
     const double sumX = n30 + n12, sumY = n21 + n03, squareX = sumX * sumX, squareY = sumY * sumY;
     return {n20 + n02,
             elongation * elongation + 4 * (n11 * n11),
             skewX * skewX + skewY * skewY,
             squareX + squareY,
-            skewX * sumX * (squareX - 3 * squareY) + skewY * sumY * (3 * squareX - squareY),
+            skewX * sumX * (squareX - thrice(squareY)) + skewY * sumY * (3 * squareX - squareY),
             elongation * (squareX - squareY) + 4 * n11 * sumX * sumY,
-            skewY * sumX * (squareX - 3 * squareY) - skewX * sumY * (3 * squareX - squareY)};
+            skewY * sumX * (squareX - thrice(squareY)) - skewX * sumY * (3 * squareX - squareY)};
 }
 
 // The checks of all queries; answer(moments) does the rest.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <complex>
 
+#include "support/rounding.h"
 #include "support/statistics.h"
 
 using namespace test;
@@ -99,6 +100,21 @@ TEST(Moments, QueriesAgreeWithTheirDefinitions) {
     double hu[7];
     ASSERT_EQ(kroiGetHuMoments_64f(state, 0, hu), StatusOk);
     for (int i = 0; i < 7; ++i) EXPECT_NEAR(hu[i] / expected[i], 1, 1e-8) << i;
+}
+
+TEST(Moments, ProductsAreRoundedBeforeTheyAreSubtracted) {
+    Image<float> image(23, 5);
+    State state;
+    const Environment up(_MM_MASK_MASK | _MM_ROUND_UP);
+    for (unsigned seed = 1; seed < 20; ++seed) {
+        image.fillRandom(seed).fill([&](int x, int y, int) { return std::ldexp(image.get(x, y), x * 7 % 40); });
+        kroiMoments64f_32f_C1R(image.data(), image.step(), image.size(), state);
+        double m[4], central;
+        for (int p = 0; p < 4; ++p) kroiGetSpatialMoment_64f(state, p, 0, 0, {0, 0}, m + p);
+        ASSERT_EQ(kroiGetCentralMoment_64f(state, 3, 0, 0, &central), StatusOk);
+        const volatile double x = m[1] * (1 / m[0]), thrice = 3 * m[2];
+        EXPECT_EQ(central, (2 * x * m[1] - thrice) * x + m[3]);
+    }
 }
 
 TEST(Moments, Statuses) {
