@@ -75,3 +75,5 @@ CUBIC(8u, uint8_t, 3, enlarge, Constant);
 CUBIC(32f, float, 1, enlarge, Constant);
 CUBIC(32f, float, 1, shrink, Constant);
 CUBIC(32f, float, 1, shrink, Replicate);
+CUBIC(8u, uint8_t, 3, shrink, Replicate);
+CUBIC(64f, double, 1, enlarge, Constant);

@@ -1,8 +1,4 @@
 // The cubic with two parameters: its weights, and the kernels that mix 4 x 4 taps.
-//
-// Columns are summed first, those of one channel in pairs and those of more in sequence. Only blocks of four channels
-// in memory that are mixed in single precision have their rows summed first. The four sums are then added in pairs:
-// neighbours, but alternate ones for doubles of one or three channels.
 #include "frame/rounding.h"
 #include "geometry/warp/mixing.h"
 #include "geometry/warp/sampler.h"
@@ -25,9 +21,6 @@ template <class F> KRO_INLINE void weighAxis(const CubicCoeffs<F> k, AxisCells<F
     }
 }
 
-template <class T, int channels>
-constexpr Order secondOrder = std::is_same_v<T, double>&& channels != 4 ? Order::Alternate : Order::Neighbours;
-
 template <class F> KRO_INLINE std::array<Four<F>, 4> weightsOf(const AxisCells<F>& cells, int i) {
     return {cells.weights[0][i], cells.weights[1][i], cells.weights[2][i], cells.weights[3][i]};
 }
@@ -37,10 +30,13 @@ template <class F> KRO_INLINE std::array<Four<F>, 4> weightsOf(const AxisCells<F
 template <class T, Taps taps, class F>
 KRO_INLINE Four<F> columnSums(const Source& source, const Cells<F>& cells, int i) {
     const Block<T, 1, 4, taps> block(source, cells.x.index[i], cells.y.index[i]);
-    return sumOf<Order::Neighbours>([&](int row) KRO_INLINE_LAMBDA {
-        const F weight = cells.y.weights[row][i];
-        if constexpr (taps == Taps::InMemory) return loadWidened<F, 4>(block.at(0, row)) * weight;
-        else return gathered(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row)) * weight;
+    const auto sumOfRows = [&](auto tapsOf) KRO_INLINE_LAMBDA {
+        return sumOf<firstOrder<1>>([&](int row) KRO_INLINE_LAMBDA { return tapsOf(row) * cells.y.weights[row][i]; });
+    };
+    if (block.hasWholeRows())
+        return sumOfRows([&](int row) KRO_INLINE_LAMBDA { return loadWidened<F, 4>(block.at(0, row)); });
+    return sumOfRows([&](int row) KRO_INLINE_LAMBDA {
+        return gathered(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row));
     });
 }
 
@@ -69,13 +65,13 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
         };
     };
     const auto firstSum = [&](const auto& weights, auto term) KRO_INLINE_LAMBDA {
-        return sumOf<Order::Sequence>(weighted(weights, term));
+        return sumOf<firstOrder<channels>>(weighted(weights, term));
     };
     const auto secondSum = [&](const auto& weights, auto term) KRO_INLINE_LAMBDA {
         return sumOf<secondOrder<T, channels>>(weighted(weights, term));
     };
 
-    if constexpr (taps == Taps::InMemory && channels == 3) {
+    if (channels == 3 && block.hasWholeRows()) {
         // A row's twelve elements are three fours; only their sums are put into pixels.
         const auto third = [&](int part) KRO_INLINE_LAMBDA {
             return firstSum(down,
@@ -84,7 +80,7 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
         const Four<F> a = third(0), b = third(1), c = third(2);
         const Four<F> columns[] = {a, fromJoined<3, 4>(a, b), fromJoined<2, 4>(b, c), fromJoined<1, 4>(c, c)};
         return secondSum(across, [&](int column) KRO_INLINE_LAMBDA { return columns[column]; });
-    } else if constexpr (taps == Taps::InMemory && std::is_same_v<F, float>) {
+    } else if constexpr (sumsRowsFirst<F>(channels, taps)) {
         return secondSum(down, [&](int row) KRO_INLINE_LAMBDA {
             return firstSum(across, [&](int column) KRO_INLINE_LAMBDA { return block.pixel(column, row); });
         });

@@ -12,21 +12,80 @@ template <class F> KRO_INLINE Sides<F> betweenRows(Sides<F> top, Sides<F> bottom
     return {between(top.left, bottom.left, fraction), between(top.right, bottom.right, fraction)};
 }
 
+// The taps of four cells from i on, as a pair of neighbours in each of two rows. Beyond a side of the source the pair
+// stays at the edge, and one of its pixels stands for both taps; the source must be two pixels wide.
+template <class T, int channels, Taps taps> class FourPairs {
+public:
+    template <class F> KRO_INLINE FourPairs(const Source& source, const Cells<F>& cells, int i) {
+        const auto image = rowsOf<Pixel<T, channels>>(source.rows);
+        const Bound2DL& readable = source.readable;
+        if constexpr (taps == Taps::Clamped) {
+            const auto limited = [](Four<int32_t> index, int64_t lowest, int64_t highest) KRO_INLINE_LAMBDA {
+                return minimum(maximum(index, Four<int32_t>(int32_t(lowest))), Four<int32_t>(int32_t(highest)));
+            };
+            const auto x = Four<int32_t>::load(cells.x.index + i), y = Four<int32_t>::load(cells.y.index + i);
+            const auto column = limited(x, readable.x0, readable.x1 - 1);
+            isBefore = column > x;
+            isAfter = x > column;
+            int32_t columns[4], rows[2][4];
+            column.store(columns);
+            limited(y, readable.y0, readable.y1).store(rows[0]);
+            (limited(y, readable.y0 - 1, readable.y1 - 1) + 1).store(rows[1]);
+#pragma GCC unroll 4
+            for (int k = 0; k < 4; ++k) {
+                pairs[0][k] = (const T*)image.at(columns[k], rows[0][k]);
+                pairs[1][k] = (const T*)image.at(columns[k], rows[1][k]);
+            }
+        } else {
+#pragma GCC unroll 4
+            for (int k = 0; k < 4; ++k) {
+                pairs[0][k] = (const T*)image.at(cells.x.index[i + k], cells.y.index[i + k]);
+                pairs[1][k] = rowBelow(pairs[0][k], image.step);
+            }
+        }
+    }
+
+    // The taps, from the pairs' first and second pixels.
+    template <class V> KRO_INLINE Sides<V> tapsOf(Sides<V> pair) const {
+        if constexpr (taps == Taps::InMemory) return pair;
+        using Mask = typename IntegersOf<sizeof(V)>::Signed;
+        return {select(widen<Mask>(isAfter), pair.right, pair.left),
+                select(widen<Mask>(isBefore), pair.left, pair.right)};
+    }
+
+    const T* pairs[2][4];
+
+private:
+    Four<int32_t> isBefore = 0, isAfter = 0;
+};
+
 // ---- One channel: a lane for each of four pixels
+
+// The top row's taps and the bottom row's.
+template <class T, Taps taps, class F>
+KRO_INLINE std::array<Sides<F>, 2> tapsOfFour(const Source& source, const Cells<F>& cells, int i) {
+    if constexpr (taps == Taps::Constant) {
+        const auto blockOf = [&](int cell) KRO_INLINE_LAMBDA {
+            return Block<T, 1, 2, taps>(source, cells.x.index[cell], cells.y.index[cell]);
+        };
+        const auto a = blockOf(i), b = blockOf(i + 1), c = blockOf(i + 2), d = blockOf(i + 3);
+        const auto at = [&](int column, int row) KRO_INLINE_LAMBDA {
+            return gathered(a.at(column, row), b.at(column, row), c.at(column, row), d.at(column, row));
+        };
+        return {{{at(0, 0), at(1, 0)}, {at(0, 1), at(1, 1)}}};
+    } else {
+        const FourPairs<T, 1, taps> four(source, cells, i);
+        const auto sidesOf = [&](const auto& pairs) KRO_INLINE_LAMBDA {
+            return four.tapsOf(pairsAt(pairs[0], pairs[1], pairs[2], pairs[3]));
+        };
+        return {sidesOf(four.pairs[0]), sidesOf(four.pairs[1])};
+    }
+}
 
 template <class T, Taps taps, class F>
 KRO_INLINE Four<F> fourPixels(const Source& source, const Cells<F>& cells, int i) {
-    const auto blockOf = [&](int cell) KRO_INLINE_LAMBDA {
-        return Block<T, 1, 2, taps>(source, cells.x.index[cell], cells.y.index[cell]);
-    };
-    const auto a = blockOf(i), b = blockOf(i + 1), c = blockOf(i + 2), d = blockOf(i + 3);
-    const auto sidesOf = [&](int row) KRO_INLINE_LAMBDA -> Sides<F> {
-        if constexpr (taps == Taps::InMemory) return pairsAt(a.at(0, row), b.at(0, row), c.at(0, row), d.at(0, row));
-        else
-            return {gathered(a.at(0, row), b.at(0, row), c.at(0, row), d.at(0, row)),
-                    gathered(a.at(1, row), b.at(1, row), c.at(1, row), d.at(1, row))};
-    };
-    const Sides<F> columns = betweenRows(sidesOf(0), sidesOf(1), Four<F>::load(cells.y.fraction + i));
+    const auto rows = tapsOfFour<T, taps>(source, cells, i);
+    const Sides<F> columns = betweenRows(rows[0], rows[1], Four<F>::load(cells.y.fraction + i));
     return between(columns.left, columns.right, Four<F>::load(cells.x.fraction + i));
 }
 
@@ -45,53 +104,53 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
     return between(left, overlap ? fromJoined<1, 4>(right, right) : right, Four<F>(cells.x.fraction[i]));
 }
 
-// ---- Bytes of three channels in memory: a lane for each of four pixels, one channel after the other
+// ---- Bytes of three channels, no constant border: a lane for each of four pixels, one channel after the other
 
 using Sixteen = Lanes<uint8_t, 16>;
 
 // Four bytes of each of four taps.
-KRO_INLINE Sixteen wordsAt(const uint8_t* const (&taps)[4], int64_t offset) {
+KRO_INLINE Four<uint32_t> wordsAt(const uint8_t* const (&taps)[4], int64_t offset) {
     const auto word = [&](int i) KRO_INLINE_LAMBDA {
         return load((const int32_t*)(taps[i] + offset));
     };
-    return eachRegister<Sixteen>([&](int)
-                                     KRO_INLINE_LAMBDA { return _mm_setr_epi32(word(0), word(1), word(2), word(3)); });
+    return eachRegister<Four<uint32_t>>(
+        [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(word(0), word(1), word(2), word(3)); });
 }
 
-KRO_INLINE Four<float> byteOfEach(Sixteen words, int byte) {
+KRO_INLINE Four<float> byteOfEach(Four<uint32_t> words, int byte) {
     const int32_t first = int32_t(0x80808000) + byte;
     const auto places = eachRegister<Sixteen>(
         [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(first, first + 4, first + 8, first + 12); });
-    return toFloat(bitsAs<int32_t>(tableAt(words, places)));
+    return toFloat(bitsAs<int32_t>(tableAt(bitsAs<uint8_t>(words), places)));
 }
 
 // Twelve bytes.
-KRO_INLINE __m128i fourColours(const Source& source, const Cells<float>& cells, int i) {
+template <Taps taps> KRO_INLINE __m128i fourColours(const Source& source, const Cells<float>& cells, int i) {
     constexpr int channels = 3;
-    const auto cornerOf = [&](int cell) KRO_INLINE_LAMBDA {
-        return source.rows.at(int64_t(cells.x.index[cell]) * channels, cells.y.index[cell]);
-    };
-    const uint8_t* const corners[] = {cornerOf(i), cornerOf(i + 1), cornerOf(i + 2), cornerOf(i + 3)};
+    const FourPairs<uint8_t, channels, taps> four(source, cells, i);
     constexpr int rightWord = 2 * channels - 4;  // ends with the right tap
-    const int64_t below = source.rows.step;
-    const Sixteen topLeft = wordsAt(corners, 0), topRight = wordsAt(corners, rightWord);
-    const Sixteen bottomLeft = wordsAt(corners, below), bottomRight = wordsAt(corners, below + rightWord);
+    // The right tap begins at its word's second byte, unless it must be able to change places with the left one.
+    constexpr int inRight = taps == Taps::InMemory ? 1 : 0;
+    const auto wordsOf = [&](const auto& pairs) KRO_INLINE_LAMBDA {
+        return four.tapsOf(Sides<uint32_t>{wordsAt(pairs, 0), wordsAt(pairs, rightWord) >> 8 * (1 - inRight)});
+    };
+    const Sides<uint32_t> top = wordsOf(four.pairs[0]), bottom = wordsOf(four.pairs[1]);
     const Four<float> across = Four<float>::load(cells.x.fraction + i), down = Four<float>::load(cells.y.fraction + i);
     const auto planes = eachRegister<Lanes<int32_t, 16>>([&](int c) KRO_INLINE_LAMBDA {
         if (c == channels) return Four<int32_t>(0).r[0];
-        const int inRight = channels + c - rightWord;
-        const Four<float> left = between(byteOfEach(topLeft, c), byteOfEach(bottomLeft, c), down);
-        const Four<float> right = between(byteOfEach(topRight, inRight), byteOfEach(bottomRight, inRight), down);
+        const Four<float> left = between(byteOfEach(top.left, c), byteOfEach(bottom.left, c), down);
+        const Four<float> right =
+            between(byteOfEach(top.right, inRight + c), byteOfEach(bottom.right, inRight + c), down);
         return roundToInt(between(left, right, across)).r[0];
     });
     const Bytes<16> packed = {{(__m128i)saturate<uint8_t>(planes).r[0]}};
     return moved<16>(packed, [](int byte) { return byte % channels * 4 + byte / channels; }).r[0];
 }
 
-KRO_INLINE void storeColours(const Source& source, const Cells<float>& cells, uint8_t* to) {
+template <Taps taps> KRO_INLINE void storeColours(const Source& source, const Cells<float>& cells, uint8_t* to) {
     const int count = cells.count;
     for (int i = 0; i < count; i += 4) {
-        const __m128i pixels = fourColours(source, cells, i);
+        const __m128i pixels = fourColours<taps>(source, cells, i);
         if (count - i >= 4) [[likely]] {
             storeLow<12>(to + 3 * i, pixels);
         } else {
@@ -107,7 +166,7 @@ void linear(const Source& shared, const Cells<MixedAs<T>>& cells, uint8_t* to) {
     if constexpr (channels == 1)
         storeByFours((T*)to, cells.count,
                      [&](int i) KRO_INLINE_LAMBDA { return fourPixels<T, taps>(source, cells, i); });
-    else if constexpr (sizeof(T) == 1 && channels == 3 && taps == Taps::InMemory) storeColours(source, cells, to);
+    else if constexpr (sizeof(T) == 1 && channels == 3 && taps != Taps::Constant) storeColours<taps>(source, cells, to);
     else
         storeByPixels<channels>((T*)to, cells.count,
                                 [&](int i) KRO_INLINE_LAMBDA { return onePixel<T, channels, taps>(source, cells, i); });

@@ -16,6 +16,14 @@ template <Order order, class Term> KRO_INLINE auto sumOf(Term term) {
     else return (term(0) + term(2)) + (term(1) + term(3));
 }
 
+// The cubic with two parameters sums the columns of a block, then their four sums; one kind of block begins with rows.
+template <int channels> constexpr Order firstOrder = channels == 1 ? Order::Neighbours : Order::Sequence;
+template <class T, int channels>
+constexpr Order secondOrder = (channels != 4 && std::is_same_v<T, double>) ? Order::Alternate : Order::Neighbours;
+template <class F> constexpr bool sumsRowsFirst(int channels, Taps taps) {
+    return channels == 4 && taps == Taps::InMemory && std::is_same_v<F, float>;
+}
+
 // The left and the right taps of one row.
 template <class F> struct Sides { Four<F> left, right; };
 

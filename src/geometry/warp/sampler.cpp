@@ -16,11 +16,12 @@ template <class F> void leaveRoom(Sampler<F>& sampler, int before, int after) {
 
 template <class F> Samplers<F> linearSamplers(const WarpRecord& record, const Sampler<F>& common) {
     Sampler<F> inner = common, edge = common;
+    edge.taps = edgeTapsOf(record);
     inner.rule = record.dataType == DataType8u ? CellRule::TruncatedSingle : CellRule::Truncated;
-    inner.kernel = linearKernel<F>(record.dataType, record.numChannels, Taps::InMemory);
+    inner.kernel = linearKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 0, 1);
-    edge.rule = edgeTapsOf(record) == Taps::Constant ? CellRule::Floor : CellRule::TruncatedUpward;
-    edge.kernel = linearKernel<F>(record.dataType, record.numChannels, edgeTapsOf(record));
+    edge.rule = edge.taps == Taps::Constant ? CellRule::Floor : CellRule::TruncatedUpward;
+    edge.kernel = linearKernel<F>(record.dataType, record.numChannels, edge.taps);
     return {inner, edge};
 }
 
@@ -28,12 +29,13 @@ template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F
     common.cubic = computeCubicCoeffs<F>(record.cubicB, record.cubicC);
     common.cubic->mirrors = !record.borderType.isInMemory() || record.numChannels == 3;
     Sampler<F> inner = common, edge = common;
+    edge.taps = edgeTapsOf(record);
     inner.rule = CellRule::Truncated;
-    inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, Taps::InMemory);
+    inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 1, 2);
-    const bool takesFloor = edgeTapsOf(record) == Taps::Constant && record.dataType != DataType64f;
+    const bool takesFloor = edge.taps == Taps::Constant && record.dataType != DataType64f;
     edge.rule = takesFloor ? CellRule::Floor : CellRule::HalfBelow;
-    edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edgeTapsOf(record));
+    edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edge.taps);
     const bool holdsABlock = common.source.readable.width() >= 4 && common.source.readable.height() >= 4;
     return {holdsABlock ? inner : edge, edge};
 }

@@ -22,8 +22,8 @@ template <class F> struct CubicCoeffs {
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c);
 template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 
-// Linear kernels mix down the two columns first, then across. Cubic ones take the
-// cells' weights; cubic.cpp tells their orders of addition. Integers are rounded in the current mode and saturated.
+// Linear kernels mix down the two columns first, then across; the source must be two pixels wide. Cubic ones take the
+// cells' weights; mixing.h tells their orders of addition. Integers are rounded in the current mode and saturated.
 template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
 
@@ -34,6 +34,7 @@ template <class F> struct Sampler {
     Kernel<F> kernel;
     Source source;
     int pixelBytes;
+    Taps taps = Taps::InMemory;  // what the kernel does with them
 };
 
 // Copies each cell's pixel, of those that are readable. Its rule is Whole, or WholeOffset where offsets fit in an int.

@@ -30,9 +30,10 @@ void blend(const Canvas& canvas, const Crossing& at) {
 // `within`. An edge through a pixel's centre needs no smoothing there.
 template <class Visit> void forEachCrossing(Point from, Point to, bool clockwise, Bound2D within, Visit visit) {
     const bool isSteep = std::fabs(to.y - from.y) > std::fabs(to.x - from.x);
+    // Coordinates in which the edge runs along x.
     const auto turned = [=](Point p) {
         return isSteep ? Point{p.y, p.x} : p;
-    };  // so that the edge runs along x
+    };
     const auto pixelAt = [](Point p) {
         return Point2DL{int64_t(p.x), int64_t(p.y)};
     };

@@ -1,9 +1,9 @@
 // Which pixels a convex polygon covers: a range of rows, and a span of columns in each.
 //
-//     const Span rows = cover(corners, isClockwise(corners), boundOf(dstSize), table);   // a size query passes no
-//     table
+//     const Span rows = cover(corners, isClockwise(corners), boundOf(dstSize), table);
 //
-// Whatever the vertices are, rows and spans stay within the rectangle, and the table gets one entry for each row.
+// A size query passes no table. Whatever the vertices are, rows and spans stay within the rectangle, and
+// the table gets one entry for each row.
 #pragma once
 
 #include "geometry/warp/plane.h"

@@ -54,6 +54,10 @@ public:
         if constexpr (taps == Taps::Constant) return hasColumn[column] && hasRow[row] ? inSource : border;
         else return inSource;
     }
+    // Whether the taps of each row are neighbours in memory, so that they can be loaded together.
+    KRO_INLINE bool hasWholeRows() const {
+        return taps != Taps::Constant && columns[size - 1] - columns[0] == (size - 1) * sizeof(Pixel<T, channels>);
+    }
     KRO_INLINE Lanes<MixedAs<T>, 4> pixel(int column, int row) const {
         return loadWidened<MixedAs<T>, 4, channels>(at(column, row));
     }

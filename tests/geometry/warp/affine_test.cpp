@@ -168,6 +168,56 @@ TYPED_TEST(AffineWarp, ScalingsAgreeWithTheGeneralPath) {
                                                      std::is_integral_v<TypeParam> ? 1 : 0.01);
 }
 
+// A pixel of a scaled image whose taps all lie in the source: across its rows first, unlike the general path.
+template <class T> T scaledPixel(const Surrounded<T>& src, const WarpCase& warp, int x, int y, int c) {
+    const double xs = (x - warp.map.c02) * (1 / warp.map.c00), ys = (y - warp.map.c12) * (1 / warp.map.c11);
+    const int column = int(xs), row = int(ys);
+    const auto tap = [&](int i, int j) {
+        return float(src.get(column + i, row + j, c));
+    };
+    const float fx = float(xs - column), fy = float(ys - row);
+    if (warp.interpolation == InterLinear) {
+        const auto across = [&](int j) {
+            return tap(0, j) + (tap(1, j) - tap(0, j)) * fx;
+        };
+        return PlainSampler<T>::elementOf(across(0) + (across(1) - across(0)) * fy);
+    }
+    const auto catmullRom = [](float fraction, int k) {
+        const double a = std::fabs((-1 - fraction) + float(k));
+        return float(a < 1 ? (1.5 * a - 2.5) * (a * a) + 1 : ((-0.5 * a + 2.5) * a - 4) * a + 2);
+    };
+    const auto down = [&](int j) {
+        const auto term = [&](int i) {
+            return catmullRom(fx, i) * tap(i - 1, j - 1);
+        };
+        if (src.image.channels > 1) return catmullRom(fy, j) * ((term(1) + term(2)) + (term(3) + term(0)));
+        const bool isInTail = x >= warp.dst.width / 4 * 4;
+        const int partner = isInTail ? 2 : 1;
+        return catmullRom(fy, j) * ((term(0) + term(partner)) + (term(3 - partner) + term(3)));
+    };
+    return PlainSampler<T>::elementOf((down(0) + down(1)) + (down(2) + down(3)));
+}
+
+template <class T> void expectSeparableSums(int interpolation) {
+    for (const Affine& map : {Affine{1.7, 0, -3.1, 0, 1.3, -2.9}, Affine{-1.9, 0, 45.3, 0, -1.3, 41.7}})
+        for (const int channels : {1, 3, 4}) {
+            const WarpCase warp = {{30, 37}, {39, 35}, map, interpolation, BorderConstant};
+            const Surrounded<T> src(warp, channels);
+            Image<T> actual = destinationOf<T>(warp, channels), expected = actual;
+            expected.fill([&](int x, int y, int c) { return scaledPixel(src, warp, x, y, c); });
+            warpInto(actual, {0, 0, 38, 34}, src, Prepared(warp, q6::dataTypeOf<T>, channels));
+            EXPECT_TRUE(sameBits(actual, expected)) << describe(warp, channels);
+        }
+}
+
+TEST(AffineWarp, ScalingsWithTablesSumTheirRowsFirst) {
+    expectSeparableSums<uint8_t>(InterCubicBC);
+    for (const int interpolation : {InterLinear, InterCubicBC}) {
+        expectSeparableSums<int16_t>(interpolation);
+        expectSeparableSums<float>(interpolation);
+    }
+}
+
 TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {
     for (const double scale : {0.1, 0.23, 0.7, 1.0, 1.3, -0.9, -3.1})
         for (const int channels : {1, 3, 4})
@@ -179,6 +229,18 @@ TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {
                                               InterLinear,
                                               border},
                                              channels);
+}
+
+// Records have no tables where the cubic shrinks an axis below two thirds.
+TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
+    for (const double scale : {0.1, 0.26, 0.5, -0.6, 1.3})
+        for (const int channels : {1, 3, 4})
+            for (const int border : {0x01, 0xC1, 0x36, 0x07, 0xF0}) {
+                const Affine map = {scale, 0, scale > 0 ? 4.3 : 30, 0, 0.6, 7.7};
+                expectReference<TypeParam>({{37, 17}, {45, 26}, map, InterCubicBC, border}, channels);
+            }
+    expectReference<TypeParam>({{1900, 4}, {600, 7}, {0.3, 0, 9, 0, 0.5, -9}, InterCubicBC, BorderReplicate}, 1);
+    expectReference<TypeParam>({{2, 150}, {9, 80}, {0.5, 0, 4, 0, -0.5, 77}, InterCubicBC, BorderReplicate}, 3);
 }
 
 TEST(AffineWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
@@ -241,7 +303,7 @@ TEST(AffineWarp, FarPositionsTakeTheNearestEdge) {
 }
 
 TEST(AffineWarp, RunsCleanly) {
-    for (const Affine& map : {rotation(15, 1, 3, 8), Affine{1.3, 0, 0.5, 0, 1.3, 2.5}})
+    for (const Affine& map : {rotation(15, 1, 3, 8), Affine{1.3, 0, 0.5, 0, 1.3, 2.5}, Affine{0.5, 0, 9, 0, 0.5, 9}})
         for (const int interpolation : interpolations)
             for (const int border : {BorderReplicate, BorderConstant}) {
                 const WarpCase warp = {{40, 37}, {61, 55}, map, interpolation, border};

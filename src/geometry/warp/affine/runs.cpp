@@ -1,7 +1,7 @@
 // The general affine warp: every run of covered pixels starts its positions afresh and hands them to a sampler.
 #include "frame/float_environment.h"
+#include "geometry/warp/affine/bands.h"
 #include "geometry/warp/affine/paths.h"
-#include "geometry/warp/affine/scaled_bytes.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/sampler.h"
 #include "geometry/warp/smoothing.h"
@@ -38,6 +38,20 @@ template <class F> void sampleBand(const Sampler<F>& sampler, const Canvas& canv
     }
 }
 
+bool hasBands(const WarpRecord& record) {
+    const bool isOfBytes = record.interpolation == InterLinear && record.dataType == DataType8u;
+    return record.affine().keepsAxes() && (isOfBytes || record.interpolation == InterCubicBC);
+}
+
+// For records that have bands.
+template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    constexpr int fewestRows = 6;  // that pay for planning the columns
+    if (band.rows.count() < fewestRows) return false;
+    if constexpr (std::is_same_v<F, float>)
+        if (!sampler.cubic) return scaleBytes(sampler, canvas, band);
+    return scaleCubic(sampler, canvas, band);
+}
+
 // The rows from y on that have the same runs.
 Span rowsLike(const Coverage& coverage, int y) {
     const Runs runs = coverage.runsOf(y);
@@ -52,18 +66,15 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
     const Coverage coverage(record, region);
     const Samplers<F> samplers = samplersFor<F>(record, job.src, &job.border);
     const Stepping stepping = steppingOf(record);
-    const bool scalesBytes =
-        record.interpolation == InterLinear && record.dataType == DataType8u && record.affine().keepsAxes();
+    const bool inBands = hasBands(record);
     RowStarts starts(record.affine(), coverage.rows.first);
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last;) {
-        const Span rows = scalesBytes ? rowsLike(coverage, y) : Span{y, y};
+        const Span rows = inBands ? rowsLike(coverage, y) : Span{y, y};
         const auto write = [&](Span run, const Sampler<F>& sampler, int sums) {
             if (run.isEmpty()) return;
             const Band band = {run, rows, starts, sums};
-            if constexpr (std::is_same_v<F, float>)
-                if (scalesBytes && scaleBytes(sampler, job.canvas, band)) return;
-            sampleBand(sampler, job.canvas, band);
+            if (!inBands || !scaleBand(sampler, job.canvas, band)) sampleBand(sampler, job.canvas, band);
         };
         const Runs runs = coverage.runsOf(y);
         write(runs.left, samplers.edge, stepping.edgeSums);
@@ -82,10 +93,23 @@ bool sampleRegion(const Job& job, Bound2DL region) {
     return job.record.dataType == DataType64f ? sampleRows<double>(job, region) : sampleRows<float>(job, region);
 }
 
+// A constant border, around what will be sampled. Fills are cheaper in groups of rows, even if they overlap the runs.
+void fillUncovered(const Job& job, Bound2DL region) {
+    constexpr int rowsAtOnce = 32;
+    const Coverage coverage(job.record, region);
+    for (int64_t top = region.y0; top <= region.y1; top += rowsAtOnce) {
+        const int64_t bottom = std::min(top + rowsAtOnce - 1, region.y1);
+        Span covered = coverage.columns;
+        for (int64_t y = top; y <= bottom; ++y) covered = intersection(covered, coverage.written[y]);
+        forFrameAround({covered.first, top, covered.last, bottom}, {region.x0, top, region.x1, bottom},
+                       [&](Bound2DL piece) { job.canvas.fill(piece, &job.border); });
+    }
+}
+
 }  // namespace
 
 StatusCode warpRuns(const Job& job, Bound2DL region) {
-    if (job.record.borderType.kind() == BorderConstant) job.canvas.fill(region, &job.border);
+    if (job.record.borderType.kind() == BorderConstant) fillUncovered(job, region);
     const bool wrote = sampleRegion(job, region);
     if (job.record.smoothEdge) smoothBorderNew(job.canvas, job.record, region);
     return wrote || job.record.borderType.reachesEverywhere() ? StatusOk : WarningNoOverlap;

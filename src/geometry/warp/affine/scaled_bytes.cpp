@@ -1,5 +1,5 @@
-#include "geometry/warp/affine/scaled_bytes.h"
-
+// Linear interpolation of bytes in a band: each four elements take their taps from one load a row.
+#include "geometry/warp/affine/bands.h"
 #include "kernels/row/copy_short.h"
 
 namespace q6::warp {
@@ -99,16 +99,10 @@ public:
           column(band.columns.first) {}
 
     bool run() {
-        bool fits = true;
-        forPositions(band.starts.at(column), band.starts.step(), band.columns.count(), band.sums, false,
-                     [&](auto&& positions, int, int count) {
-                         for (int done = 0; fits && done < count; done += cellsAtOnce) {
-                             locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows,
-                                          cells);
-                             if (strip.isFull()) writeStrip();
-                             fits = strip.add(cells);
-                         }
-                     });
+        const bool fits = forCellsAcross<rule>(sampler, band, [&](const Cells<float>& cells) {
+            if (strip.isFull()) writeStrip();
+            return strip.add(cells);
+        });
         if (fits) writeStrip();
         return fits;
     }
@@ -135,7 +129,6 @@ private:
     const Canvas& canvas;
     const Band& band;
     Strip strip;
-    Cells<float> cells;
     int column;  // the strip's first
 };
 
@@ -147,8 +140,7 @@ template <CellRule rule>
 }  // namespace
 
 bool scaleBytes(const Sampler<float>& sampler, const Canvas& canvas, const Band& band) {
-    constexpr int fewestRows = 6;  // that pay for the windows
-    if (band.rows.count() < fewestRows || sampler.source.readable.width() * canvas.channels < 16) return false;
+    if (sampler.source.readable.width() * canvas.channels < 16) return false;
     if (sampler.rule == CellRule::TruncatedSingle) return scaleBy<CellRule::TruncatedSingle>(sampler, canvas, band);
     return sampler.rule == CellRule::TruncatedUpward && scaleBy<CellRule::TruncatedUpward>(sampler, canvas, band);
 }

@@ -89,10 +89,11 @@ class RowStarts {
 public:
     RowStarts(const Affine& backward, int firstRow) : backward(backward) { computeAfresh(firstRow); }
     void computeAfresh(int y) { start = {backward.c01 * y + backward.c02, backward.c11 * y + backward.c12}; }
-    void advance() { start = start + Point{backward.c01, backward.c11}; }
+    void advance() { start = start + rowStep(); }
 
     Point at(int x) const { return {backward.c00 * x + start.x, backward.c10 * x + start.y}; }
     Point step() const { return {backward.c00, backward.c10}; }
+    Point rowStep() const { return {backward.c01, backward.c11}; }
 
 private:
     const Affine backward;

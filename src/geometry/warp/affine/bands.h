@@ -1,0 +1,41 @@
+// Where a warp only scales and shifts, all rows of a band have their taps in the same columns, and all pixels of a row
+// in the same rows. These functions give the general sampler's pixels, bit for bit, in a fraction of its time.
+//
+// They answer false where they do not serve or do not pay; the band may then be written in part.
+#pragma once
+
+#include "geometry/warp/affine/sums.h"
+#include "geometry/warp/canvas.h"
+#include "geometry/warp/sampler.h"
+
+namespace q6::warp {
+
+// The same run in several rows.
+struct Band {
+    Span columns, rows;
+    RowStarts starts;  // at the first row
+    int sums;
+};
+
+// Linear interpolation of bytes: the columns are found once, as shuffles.
+bool scaleBytes(const Sampler<float>& sampler, const Canvas& canvas, const Band& band);
+
+// The cubic: a source column is summed once for a row, not for every pixel that has it among its taps.
+template <class F> bool scaleCubic(const Sampler<F>& sampler, const Canvas& canvas, const Band& band);
+
+// Hands the cells of a band's first row to use(cells), piece by piece, as long as that answers true.
+template <CellRule rule, class F, class Use> bool forCellsAcross(const Sampler<F>& sampler, const Band& band, Use use) {
+    Cells<F> cells;
+    bool goesOn = true;
+    const auto locateAll = [&](auto&& positions, int, int count) {
+        for (int done = 0; goesOn && done < count; done += cellsAtOnce) {
+            locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
+            goesOn = use(cells);
+        }
+    };
+    forPositions(band.starts.at(band.columns.first), band.starts.step(), band.columns.count(), band.sums, false,
+                 locateAll);
+    return goesOn;
+}
+
+}  // namespace q6::warp

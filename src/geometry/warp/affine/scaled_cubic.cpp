@@ -1,0 +1,148 @@
+// The cubic's kernels sum the columns of a block first. In a band those sums depend only on the destination's row and
+// the source's column, so a row is made in two passes: down all columns, then across.
+#include "geometry/warp/affine/bands.h"
+#include "geometry/warp/mixing.h"
+
+namespace q6::warp {
+namespace {
+
+// The sums of `count` neighbouring columns of elements, from the four rows around a cell.
+template <Order order, class T, class F>
+[[gnu::noinline]] void sumDown(const Source& source, const AxisCells<F>& down, int cell, int64_t first, int64_t count,
+                               F* sums) {
+    const T* rows[4];
+    F weights[4];
+    for (int tap = 0; tap < 4; ++tap) {
+        const int64_t y = std::clamp(int64_t(down.index[cell]) + tap - 1, source.readable.y0, source.readable.y1);
+        rows[tap] = rowsOf<T>(source.rows).at(first, y);
+        weights[tap] = down.weights[tap][cell];
+    }
+    int64_t i = 0;
+    for (; i + 4 <= count; i += 4)
+        sumOf<order>([&](int tap) KRO_INLINE_LAMBDA {
+            return loadWidened<F, 4>(rows[tap] + i) * weights[tap];
+        }).store(sums + i);
+    for (; i < count; ++i)
+        sums[i] = sumOf<order>([&](int tap) KRO_INLINE_LAMBDA { return F(load(rows[tap] + i)) * weights[tap]; });
+}
+
+// The pixels of some cells. `sums` holds those of the source's columns from `firstColumn` on.
+template <class T, int channels, class F>
+[[gnu::noinline]] void sumAcross(const F* sums, int firstColumn, const AxisCells<F>& across, int count, T* to) {
+    constexpr Order order = secondOrder<T, channels>;
+    const int64_t origin = int64_t(firstColumn) + 1;  // a cell's first tap lies before it
+    const auto sumsOf = [&](int cell, int tap) KRO_INLINE_LAMBDA {
+        return Four<F>::load(sums + (across.index[cell] - origin + tap) * channels);
+    };
+    if constexpr (channels == 1) {
+        storeByFours(to, count, [&](int i) KRO_INLINE_LAMBDA {
+            const auto taps = transposed<F>({sumsOf(i, 0), sumsOf(i + 1, 0), sumsOf(i + 2, 0), sumsOf(i + 3, 0)});
+            return sumOf<order>([&](int tap)
+                                    KRO_INLINE_LAMBDA { return taps[tap] * Four<F>::load(across.weights[tap] + i); });
+        });
+    } else {
+        storeByPixels<channels>(to, count, [&](int i) KRO_INLINE_LAMBDA {
+            return sumOf<order>([&](int tap) KRO_INLINE_LAMBDA { return sumsOf(i, tap) * across.weights[tap][i]; });
+        });
+    }
+}
+
+// Some neighbouring columns of a band, with their cells.
+template <class F> class Strip {
+public:
+    Strip(const Source& source, const Canvas& canvas, int firstColumn)
+        : source(source), canvas(canvas), firstColumn(firstColumn) {}
+
+    bool isFull() const { return (count + cellsAtOnce) * canvas.channels > mostElements; }
+
+    // False if the taps lie so far apart that columns between them would be summed in vain.
+    bool add(const Cells<F>& cells) {
+        AxisCells<F>& piece = pieces[count / cellsAtOnce] = cells.x;
+        for (int i = 0; i < roundedUp(cells.count, 4); ++i) {
+            // From there on, all four taps are the edge.
+            piece.index[i] =
+                int32_t(std::clamp<int64_t>(piece.index[i], source.readable.x0 - 2, source.readable.x1 + 1));
+            taps = {std::min(taps.first, piece.index[i] - 1), std::max(taps.last, piece.index[i] + 2)};
+        }
+        count += cells.count;
+        return taps.count() <= 4 * count;
+    }
+
+    // The rows of some cells, from row y on.
+    void write(const Cells<F>& down, int y) {
+        withPixelType(canvas.dataType, canvas.channels, [&]<class T>(T, auto channels) {
+            if constexpr (std::is_same_v<MixedAs<T>, F>)
+                for (int i = 0; i < down.count; ++i) writeRow<T, channels()>(down.y, i, y + i);
+        });
+    }
+
+    void moveOn() {
+        firstColumn += count;
+        count = 0;
+        taps = noTaps;
+    }
+
+private:
+    template <class T, int channels> void writeRow(const AxisCells<F>& down, int cell, int y) {
+        using Sums = Pixel<F, channels>;
+        const auto sumsOf = [&](int column) {
+            return sums + (column - taps.first) * channels;
+        };
+        const Span read = intersection(taps, columnsIn(source.readable));
+        sumDown<firstOrder<channels>, T>(source, down, cell, read.first * channels, read.count() * channels,
+                                         sumsOf(read.first));
+        for (int x = taps.first; x < read.first; ++x) std::memcpy(sumsOf(x), sumsOf(read.first), sizeof(Sums));
+        for (int x = read.last + 1; x <= taps.last; ++x) std::memcpy(sumsOf(x), sumsOf(read.last), sizeof(Sums));
+        *sumsOf(taps.last + 1) = 0;  // the fourth lane of three channels
+
+        T* const to = (T*)canvas.at(firstColumn, y);
+        for (int done = 0; done < count; done += cellsAtOnce)
+            sumAcross<T, channels>(sums, taps.first, pieces[done / cellsAtOnce], std::min(count - done, cellsAtOnce),
+                                   to + done * channels);
+    }
+
+    static constexpr int mostElements = 2048 / sizeof(F);  // of the destination; the stack sets the limit
+    static constexpr Span noTaps = {INT32_MAX, INT32_MIN};
+    const Source& source;
+    const Canvas& canvas;
+    int firstColumn, count = 0;
+    Span taps = noTaps;  // columns of the source, and up to three beyond each side
+    AxisCells<F> pieces[mostElements / cellsAtOnce];
+    alignas(16) F sums[4 * mostElements + 1];
+};
+
+template <CellRule rule, class F>
+[[gnu::noinline]] void writeStrip(Strip<F>& strip, const Sampler<F>& sampler, const Band& band) {
+    OneSum positions(band.starts.at(0), band.starts.rowStep());
+    Cells<F> down;
+    for (int y = band.rows.first; y <= band.rows.last; y += cellsAtOnce) {
+        locate<rule>(positions, std::min(band.rows.last - y + 1, cellsAtOnce), sampler.columns, sampler.rows, down);
+        weigh(*sampler.cubic, down);
+        strip.write(down, y);
+    }
+    strip.moveOn();
+}
+
+template <CellRule rule, class F>
+[[gnu::noinline]] bool scaleBy(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    Strip<F> strip(sampler.source, canvas, band.columns.first);
+    const bool fits = forCellsAcross<rule>(sampler, band, [&](Cells<F>& cells) {
+        if (strip.isFull()) writeStrip<rule>(strip, sampler, band);
+        weigh(*sampler.cubic, cells);
+        return strip.add(cells);
+    });
+    if (fits) writeStrip<rule>(strip, sampler, band);
+    return fits;
+}
+
+}  // namespace
+
+template <class F> bool scaleCubic(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    if (sampler.taps == Taps::Constant || sumsRowsFirst<F>(canvas.channels, sampler.taps)) return false;
+    if (sampler.taps == Taps::InMemory) return scaleBy<CellRule::Truncated>(sampler, canvas, band);
+    return scaleBy<CellRule::HalfBelow>(sampler, canvas, band);
+}
+template bool scaleCubic(const Sampler<float>&, const Canvas&, const Band&);
+template bool scaleCubic(const Sampler<double>&, const Canvas&, const Band&);
+
+}  // namespace q6::warp
