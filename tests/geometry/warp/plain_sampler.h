@@ -55,11 +55,12 @@ public:
         });
     }
 
-private:
     static T elementOf(double value) {
         if constexpr (std::is_floating_point_v<T>) return T(value);
         else return saturated<T>(_mm_cvtsd_si32(_mm_set_sd(value)));
     }
+
+private:
     T borderOf(int c) const { return elementOf(record.borderValues[c]); }
 
     T clamped(int64_t x, int64_t y, int c) const {
