@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "frame/rounding.h"
 #include "geometry/resize/tile.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
@@ -48,7 +49,7 @@ void tabulateCubic(const float* fractions, int64_t count, Weight* weights, Near 
 
 template <class Weight>
 void anyCubicWeights(const float* fractions, int64_t count, Weight* weights, double b, double c) {
-    const double near3 = 2 - 1.5 * b - c, near2 = -3 + 2 * b + c, near0 = 1 - b * (1.0 / 3);
+    const double near3 = 2 - 1.5 * b - c, near2 = -3 + 2 * b + c, near0 = 1 - opaque(b * (1.0 / 3));
     const double far3 = -b * (1.0 / 6) - c, far2 = b + 5 * c, far1 = 2 * b + 8 * c, far0 = b * (4.0 / 3) + 4 * c;
     tabulateCubic(
         fractions, count, weights, [=](double a) { return (near3 * a + near2) * (a * a) + near0; },

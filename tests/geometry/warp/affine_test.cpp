@@ -1,6 +1,7 @@
 // The pixels of affine warps against plain scalar code, which takes only the span tables from the record.
 #include <sys/mman.h>
 
+#include "geometry/resize/weights.h"
 #include "geometry/warp/plain_sampler.h"
 
 using namespace test;
@@ -254,6 +255,14 @@ TEST(AffineWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
         }
         EXPECT_EQ(_mm_getcsr() & ~_MM_EXCEPT_MASK, _MM_MASK_MASK | mode);
     }
+}
+
+TEST(AffineWarp, TableWeightsKeepTheirSignsWhenRoundingIsDirected) {
+    const Environment environment(_MM_MASK_MASK | _MM_ROUND_UP);
+    const float fraction = 0;
+    float weights[4];
+    q6::resize::cubicWeights(&fraction, 1, weights, 0.75f, 0);
+    EXPECT_EQ(weights[1], 0.75f);  // 1 - B / 3; a little more if the third is negated before it is rounded
 }
 
 TEST(AffineWarp, CubicFlushesTinyResults) {
