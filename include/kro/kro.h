@@ -38,6 +38,8 @@
 #include <kro/resize.h>
 #include <kro/spectra.h>
 #include <kro/statistics.h>
+#include <kro/resize_smooth.h>
+#include <kro/resize_yuv.h>
 #include <kro/threshold.h>
 #include <kro/transforms.h>
 #include <kro/types.h>

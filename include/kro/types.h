@@ -106,6 +106,7 @@ typedef enum StatusCode {
     WarningNotParallelogram = 28,
     WarningNoIntersection = 29,
     WarningNoOverlap = 30,
+    WarningNotEven = 35,
     WarningEvenWeight = 39,
     WarningRoiOutsideVolume = 40,
     WarningAntialiasingIgnored = 46,

@@ -18,11 +18,17 @@ inline StatusCode checkSides(bool hasNull, Size2DL src, Size2DL dst) {
 
 constexpr bool isTooSmallFor(int radius, Size2DL src) { return anyBelow(2 * radius, src.width, src.height); }
 
+constexpr bool isEnlarged(Size2DL src, Size2DL dst) { return src.width < dst.width || src.height < dst.height; }
+
 // Only _L functions limit the sides.
 template <class Int> constexpr bool isTooLarge(Size2DL src, Size2DL dst) {
     constexpr int64_t limit = 1 << 25;
     const bool allFit = src.width < limit && src.height < limit && dst.width < limit && dst.height < limit;
     return std::is_same_v<Int, int64_t> && !allFit;
+}
+
+constexpr bool isInterpolation(int code) {
+    return isOneOf(code, 0, InterNearest, InterLinear, InterCubicBC, InterSuper, InterLanczos);
 }
 
 constexpr bool isResizedInSingles(int dataType) {
@@ -37,6 +43,12 @@ template <class Int, bool needsDoubles> bool isRecordFor(const ResizeRecord& rec
 
 // ---- Calls that resize a tile
 
+constexpr bool isBorderServed(unsigned border, bool canMirror) {
+    const unsigned kind = border & ~unsigned(BorderInMem);
+    return border == BorderInMem || kind == BorderReplicate ||
+           (canMirror && (kind == BorderMirror || kind == BorderMirrorRepeat));
+}
+
 struct TileCall {
     const void* src;
     int64_t srcStep;
@@ -48,10 +60,30 @@ struct TileCall {
     uint8_t* buffer;
 
     const ResizeRecord& record() const { return *recordIn<ResizeRecord>(spec); }
+
+    // The checks before the record's tag is looked at, and those after it.
+    StatusCode checkPresence() const {
+        if (anyNull(src, dst, spec, buffer)) return StatusNullPointer;
+        return size.width == 0 || size.height == 0 ? WarningNothingDone : StatusOk;
+    }
+    StatusCode checkPlace(DataType dataType) const {
+        if (isEmpty(size)) return StatusBadSize;
+        if ((srcStep | dstStep) & (bytesOf(dataType) - 1)) return StatusBadStep;
+        return isInDestination(record(), offset) ? StatusOk : StatusOutOfRange;
+    }
 };
 
 // All that follows the border: pointers, size, record, steps, offset, and that the record is for this interpolation
 // without antialiasing. StatusOk says that there is work to do.
 StatusCode checkTileCall(const TileCall& call, RecordTag tag, DataType dataType, InterpolationType interpolation);
+
+// Exports function<..., channels, Int> for one, three and four channels, with and without _L.
+#define KRO_EXPORT_WIDTHS(name, function, ...)   \
+    KRO_EXPORT(name, function<__VA_ARGS__, int>) \
+    KRO_EXPORT(name##_L, function<__VA_ARGS__, int64_t>)
+#define KRO_EXPORT_CHANNELS(name, function, ...)            \
+    KRO_EXPORT_WIDTHS(name##_C1R, function, __VA_ARGS__, 1) \
+    KRO_EXPORT_WIDTHS(name##_C3R, function, __VA_ARGS__, 3) \
+    KRO_EXPORT_WIDTHS(name##_C4R, function, __VA_ARGS__, 4)
 
 }  // namespace q6::resize

@@ -20,6 +20,22 @@ struct ResizeAxis {
     uint32_t taps;                  // of super-sampling, whose tables hold so many entries a position for one period
 
     double ratio() const { return double(srcPeriod) / double(dstPeriod); }
+
+    // The most source pixels that a destination pixel covers, wholly or in part, where there is no shift.
+    int64_t coveredPixels() const {
+        const uint32_t remainder = srcPeriod % dstPeriod;
+        return int64_t(srcPeriod / dstPeriod) + (remainder < 2 ? remainder : 2);
+    }
+
+    // In super-sampling tables: the first pixel of a position, and the one behind the positions before `end`. A period
+    // is taken to end with its own last pixel.
+    int64_t firstCovered(int64_t position) const {
+        return position / dstPeriod * srcPeriod + index[position % dstPeriod * taps];
+    }
+    int64_t endCovered(int64_t end) const {
+        const int64_t phase = end % dstPeriod, periodStart = end / dstPeriod * srcPeriod;
+        return phase == 0 ? periodStart : periodStart + index[phase * taps - 1] + 1;
+    }
 };
 
 struct ResizeRecord {
@@ -38,11 +54,18 @@ struct ResizeRecord {
     uint32_t lobes;
     uint32_t edgeFlag;  // this and the shifts belong to shifted super-sampling
     double shiftX, shiftY;
+
+    Size2DL destination() const { return {axisX.dstLen, axisY.dstLen}; }
 };
 
 // Functions and their _L forms have records of their own.
 template <class Int> inline constexpr RecordTag tagOf = std::is_same_v<Int, int64_t> ? TagResizeL : TagResize;
 template <class Int> using PointOf = std::conditional_t<std::is_same_v<Int, int64_t>, Point2DL, Point2D>;
+
+// Shifted cells that end this close to a pixel's boundary do not reach the next one, and smaller shifts are none.
+inline constexpr double tolerance = 1e-10;
+
+inline bool isShifted(const ResizeRecord& record) { return record.shiftX != 0 || record.shiftY != 0; }
 
 // An axis without tables.
 ResizeAxis axisOf(int64_t srcLen, int64_t dstLen);

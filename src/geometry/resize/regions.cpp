@@ -9,10 +9,6 @@ namespace q6::resize {
 
 namespace {
 
-constexpr double tolerance = 1e-10;  // shifted cells that end on a pixel's boundary do not reach the next one
-
-bool isShifted(const ResizeRecord& record) { return record.shiftX != 0 || record.shiftY != 0; }
-
 // Shifts are outside input: whatever they are, a place stays one that can become an integer.
 double shiftedPlace(const ResizeAxis& axis, int64_t position, double shift) {
     const double place = (double(position) - shift) * axis.ratio();
@@ -21,8 +17,7 @@ double shiftedPlace(const ResizeAxis& axis, int64_t position, double shift) {
 
 int64_t firstPixel(const ResizeRecord& record, const ResizeAxis& axis, double shift, int64_t position) {
     if (record.interpolation != InterSuper) return int64_t(krosFloorOne(double(position) * axis.ratio()));
-    if (!isShifted(record))
-        return position / axis.dstPeriod * axis.srcPeriod + axis.index[position % axis.dstPeriod * axis.taps];
+    if (!isShifted(record)) return axis.firstCovered(position);
     if (position == 0) return 0;
     return int64_t(krosFloorOne(std::max(shiftedPlace(axis, position, shift), 0.0) + tolerance));
 }
@@ -32,8 +27,7 @@ int64_t endPixel(const ResizeRecord& record, const ResizeAxis& axis, double shif
     if (record.interpolation != InterSuper) return end == axis.dstLen ? int64_t(axis.srcLen) : axis.index[end - 1] + 1;
     if (isShifted(record))
         return int64_t(krosCeilOne(std::min(shiftedPlace(axis, end, shift), double(axis.srcLen)) - tolerance));
-    const int64_t phase = end % axis.dstPeriod, periodStart = end / axis.dstPeriod * axis.srcPeriod;
-    return phase == 0 ? periodStart : periodStart + axis.index[phase * axis.taps - 1] + 1;
+    return axis.endCovered(end);
 }
 
 template <class Int, bool needsDoubles = false> StatusCode getBorderSize(const ResizeSpec* spec, BorderSize* border) {

@@ -1,9 +1,7 @@
 // The calls that resize a tile: their checks, the tile that the record makes of their arguments, and the exports.
-#include <algorithm>
-
 #include "frame/export.h"
 #include "geometry/resize/checks.h"
-#include "geometry/resize/tile.h"
+#include "geometry/resize/part.h"
 
 namespace q6::resize {
 
@@ -12,36 +10,6 @@ namespace {
 bool hasWeightsFor(DataType dataType, uint32_t calcType) {
     if (dataType == DataType64f) return calcType == DataType64f;
     return calcType != DataType64f && (dataType == DataType8u || calcType != DataType16s);
-}
-
-// Lanczos and the _L functions only replicate.
-template <class Int> bool isBorderServed(unsigned border, InterpolationType interpolation) {
-    const unsigned kind = border & ~unsigned(BorderInMem);
-    const bool canMirror = std::is_same_v<Int, int> && interpolation != InterLanczos;
-    return border == BorderInMem || kind == BorderReplicate ||
-           (canMirror && (kind == BorderMirror || kind == BorderMirrorRepeat));
-}
-
-template <class Weight> const Weight* weightsOf(const ResizeAxis& axis) {
-    if constexpr (std::is_same_v<Weight, int16_t>) return axis.weightsQ14;
-    else if constexpr (std::is_same_v<Weight, double>) return axis.weights64f;
-    else return axis.weights32f;
-}
-
-// `before` and `behind` are the flags of the axis's two sides.
-template <class Weight>
-TileAxis<Weight> partOf(const ResizeAxis& axis, int weightsEach, int64_t first, int64_t count, unsigned border,
-                        unsigned before, unsigned behind) {
-    const auto inTile = [=](int64_t positions) {
-        return std::clamp<int64_t>(positions, 0, count);
-    };
-    const int64_t beyondTile = axis.dstLen - first - count;
-    return {Taps<Weight>{axis.index, weightsOf<Weight>(axis)}.from(first, weightsEach),
-            count,
-            border & before ? 0 : inTile(axis.headCount - first),
-            border & behind ? 0 : inTile(axis.tailCount - beyondTile),
-            axis.srcLen,
-            int(border & ~unsigned(BorderInMem))};
 }
 
 template <class T, class Weight = Real<T>> Tile<T, Weight> tileOf(const TileCall& call, int channels, unsigned border) {
@@ -80,7 +48,8 @@ template <int taps, class T, int channels> [[gnu::noinline]] void interpolate(co
 template <InterpolationType interpolation, class T, int channels, class Int>
 StatusCode resize(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
                   unsigned border, const T*, const ResizeSpec* spec, uint8_t* buffer) {
-    if (!isBorderServed<Int>(border, interpolation)) return StatusBadBorder;
+    constexpr bool canMirror = std::is_same_v<Int, int> && interpolation != InterLanczos;
+    if (!isBorderServed(border, canMirror)) return StatusBadBorder;
     const TileCall call = {src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer};
     if (const StatusCode status = checkTileCall(call, tagOf<Int>, dataTypeOf<T>, interpolation)) return status;
     if constexpr (interpolation == InterLinear) interpolate<2, T, channels>(call, border);
@@ -101,25 +70,15 @@ StatusCode resizeNearest(const T* src, Int srcStep, T* dst, Int dstStep, PointOf
 }  // namespace
 
 StatusCode checkTileCall(const TileCall& call, RecordTag tag, DataType dataType, InterpolationType interpolation) {
-    if (anyNull(call.src, call.dst, call.spec, call.buffer)) return StatusNullPointer;
-    if (call.size.width == 0 || call.size.height == 0) return WarningNothingDone;
+    if (const StatusCode status = call.checkPresence()) return status;
     const ResizeRecord& record = call.record();
     if (record.tag != tag || !hasWeightsFor(dataType, record.calcType)) return StatusRecordMismatch;
-    if (isEmpty(call.size)) return StatusBadSize;
-    if ((call.srcStep | call.dstStep) & (bytesOf(dataType) - 1)) return StatusBadStep;
-    if (!isInDestination(record, call.offset)) return StatusOutOfRange;
+    if (const StatusCode status = call.checkPlace(dataType)) return status;
     if (record.antialiasing) return StatusUnsupportedMode;
     const bool lacksFloats = record.mode == HintFast && dataType != DataType8u;
     return record.interpolation != uint32_t(interpolation) || lacksFloats ? StatusRecordMismatch : StatusOk;
 }
 
-#define KRO_EXPORT_WIDTHS(name, function, ...)   \
-    KRO_EXPORT(name, function<__VA_ARGS__, int>) \
-    KRO_EXPORT(name##_L, function<__VA_ARGS__, int64_t>)
-#define KRO_EXPORT_CHANNELS(name, function, ...)            \
-    KRO_EXPORT_WIDTHS(name##_C1R, function, __VA_ARGS__, 1) \
-    KRO_EXPORT_WIDTHS(name##_C3R, function, __VA_ARGS__, 3) \
-    KRO_EXPORT_WIDTHS(name##_C4R, function, __VA_ARGS__, 4)
 #define KRO_EXPORT_INTERPOLATIONS(type, T)                               \
     KRO_EXPORT_CHANNELS(kroiResizeNearest_##type, resizeNearest, T)      \
     KRO_EXPORT_CHANNELS(kroiResizeLinear_##type, resize, InterLinear, T) \

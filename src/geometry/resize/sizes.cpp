@@ -11,18 +11,15 @@ namespace q6::resize {
 
 namespace {
 
-constexpr int alignmentSlack = 64, fixedPart = 400, fixedPartOfDoubles = 384;
+constexpr int fixedPart = 400, fixedPartOfDoubles = 384;
 static_assert(sizeof(ResizeRecord) + alignmentSlack <= fixedPartOfDoubles - 32);
-
-ByteCount padded(ByteCount count) { return roundedUp(count, 32); }
 
 int plainTaps(int interpolation) { return interpolation == InterLinear ? 2 : interpolation == InterCubicBC ? 4 : 6; }
 
 // Indices and coverages for one period, with a tap to spare for a shift.
 ByteCount superSamplingTables(int64_t srcLen, int64_t dstLen) {
     const ResizeAxis axis = axisOf(srcLen, dstLen);
-    const int64_t partialTaps = std::min(axis.srcPeriod % axis.dstPeriod, 2u);
-    const ByteCount entries = ByteCount(axis.srcPeriod / axis.dstPeriod + partialTaps + 1) * axis.dstPeriod;
+    const ByteCount entries = ByteCount(axis.coveredPixels() + 1) * axis.dstPeriod;
     return (entries + padded(entries)) * 4;
 }
 
@@ -38,20 +35,16 @@ StatusCode checkInterpolation(Size2DL src, Size2DL dst, int interpolation, bool 
     const bool hasDoubles = isAntialiased ? hasWeights : interpolation == InterLinear;
     if (interpolation == 0 || (isDouble && !hasDoubles)) return StatusUnsupportedMode;
     if (hasWeights && isTooSmallFor(interpolation == InterLinear ? 1 : 2, src)) return StatusBadSize;
-    if (interpolation == InterSuper && (src.width < dst.width || src.height < dst.height)) return StatusBadSize;
+    if (interpolation == InterSuper && isEnlarged(src, dst)) return StatusBadSize;
     return isAntialiased && !hasWeights ? WarningAntialiasingIgnored : StatusOk;
 }
-
-// The 32-bit queries do not even answer the largest int.
-template <class Int> bool isAnswerable(ByteCount bytes) { return (bytes + 1).fits<Int>(); }
 
 template <class Int>
 StatusCode getSizeForType(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, int interpolation,
                           uint32_t antialiasing, Int* specSize, Int* initBufSize) {
     const Size2DL src = wide(srcSize), dst = wide(dstSize);
     if (const StatusCode status = checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
-    if (!isOneOf(interpolation, 0, InterNearest, InterLinear, InterCubicBC, InterSuper, InterLanczos))
-        return StatusBadInterpolation;
+    if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isDouble = dataType == DataType64f;
     if (std::is_same_v<Int, int64_t> && !isResizedInSingles(dataType)) {
         if (!isDouble || interpolation != InterLinear) return StatusUnsupportedDataType;

@@ -5,6 +5,13 @@
 
 namespace q6::resize {
 
+inline constexpr int alignmentSlack = 64;
+
+constexpr ByteCount padded(ByteCount count) { return roundedUp(count, 32); }
+
+// The 32-bit queries do not even answer the largest int.
+template <class Int> bool isAnswerable(ByteCount bytes) { return (bytes + 1).fits<Int>(); }
+
 struct RecordSizes {
     ByteCount record = 0, initBuffer = 0;
 };

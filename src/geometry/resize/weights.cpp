@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "frame/rounding.h"
 #include "geometry/resize/tile.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
@@ -49,11 +48,9 @@ void tabulateCubic(const float* fractions, int64_t count, Weight* weights, Near 
 
 template <class Weight>
 void anyCubicWeights(const float* fractions, int64_t count, Weight* weights, double b, double c) {
-    const double near3 = 2 - 1.5 * b - c, near2 = -3 + 2 * b + c, near0 = 1 - opaque(b * (1.0 / 3));
-    const double far3 = -b * (1.0 / 6) - c, far2 = b + 5 * c, far1 = 2 * b + 8 * c, far0 = b * (4.0 / 3) + 4 * c;
+    const Cubic cubic(b, c);
     tabulateCubic(
-        fractions, count, weights, [=](double a) { return (near3 * a + near2) * (a * a) + near0; },
-        [=](double a) { return ((far3 * a + far2) * a - far1) * a + far0; });
+        fractions, count, weights, [&](double a) { return cubic.near(a); }, [&](double a) { return cubic.far(a); });
 }
 
 // The Lanczos kernel at i / samples.
@@ -125,6 +122,26 @@ void cubicWeights(const float* fractions, int64_t count, int16_t* weights, float
     anyCubicWeights(fractions, count, weights, b, c);
 }
 
+void namedCubicWeights(const float* fractions, int64_t count, float* weights, int interpolation) {
+    const auto tabulate = [&](auto near, auto far) {
+        tabulateCubic(fractions, count, weights, near, far);
+    };
+    constexpr double sixth = 1.0 / 6;
+    if (interpolation == InterCubic) {
+        tabulate([](double a) { return (0.5 * a * a - a - 0.5) * a + 1; },
+                 [](double a) { return (-sixth * a * a + a - 11.0 / 6) * a + 1; });
+    } else if (interpolation == InterBSpline) {
+        tabulate([](double a) { return (0.5 * a * a - a) * a + 2.0 / 3; },
+                 [](double a) { return (-sixth * a * a + a) * a + (4.0 / 3 - a - a); });
+    } else if (interpolation == InterCubicBC) {
+        tabulate([](double a) { return (1.5 * a - 2.5) * a * a + 1; },
+                 [](double a) { return ((-0.5 * a + 2.5) * a - 4) * a + 2; });
+    } else {
+        tabulate([](double a) { return (0.95 * a - 1.7) * a * a + 5.0 / 6; },
+                 [](double a) { return ((-23.0 / 60 * a + 2) * a - 3.4) * a + 28.0 / 15; });
+    }
+}
+
 template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes) {
     const int taps = 2 * lobes;
     for (int64_t i = 0; i < count; ++i) {
@@ -139,5 +156,17 @@ template <class Weight> void lanczosWeights(const float* fractions, int64_t coun
 }
 template void lanczosWeights(const float*, int64_t, float*, int);
 template void lanczosWeights(const float*, int64_t, int16_t*, int);
+
+void packedLanczosWeights(const float* fractions, int64_t count, float* weights) {
+    static constexpr int ofEven[] = {1, 2, 3, 0, 5, 4}, ofOdd[] = {0, 1, 3, 4, 5, 2}, ofUnpaired[] = {0, 1, 3, 2, 4, 5};
+    for (int64_t i = 0; i < count; ++i) {
+        const float first = -2 - load(fractions + i);
+        float raw[6], sum = 0;
+        for (int k = 0; k < 6; ++k) raw[k] = sampledLanczos(std::fabs(first + float(k)), 3);
+        const int* const order = i % 2 ? ofOdd : i + 1 < count ? ofEven : ofUnpaired;
+        for (int k = 0; k < 6; ++k) sum += raw[order[k]];
+        for (int k = 0; k < 6; ++k) weights[6 * i + k] = raw[k] / sum;
+    }
+}
 
 }  // namespace q6::resize

@@ -6,6 +6,7 @@
 // Arrays of single-precision fractions may lie at any address.
 #pragma once
 
+#include "frame/rounding.h"
 #include "geometry/resize/record.h"
 
 namespace q6::resize {
@@ -20,11 +21,37 @@ void placeFixedPositions(ResizeAxis& axis, bool inPairs);
 // Fills the index with the pixels that hold the centres of the positions.
 void placeNearestPositions(ResizeAxis& axis);
 
+// The cubic with the parameters B and C, at distances below 1 and from 1 to 2.
+class Cubic {
+public:
+    Cubic(double b, double c)
+        : near3(2 - 1.5 * b - c),
+          near2(-3 + 2 * b + c),
+          near0(1 - opaque(b * (1.0 / 3))),
+          far3(-b * (1.0 / 6) - c),
+          far2(b + 5 * c),
+          far1(2 * b + 8 * c),
+          far0(b * (4.0 / 3) + 4 * c) {}
+
+    double near(double a) const { return (near3 * a + near2) * (a * a) + near0; }
+    double far(double a) const { return ((far3 * a + far2) * a - far1) * a + far0; }
+
+private:
+    double near3, near2, near0, far3, far2, far1, far0;
+};
+
 // Four weights for every fraction, of the cubic with the parameters B and C.
 void cubicWeights(const float* fractions, int64_t count, float* weights, float b, float c);
 void cubicWeights(const float* fractions, int64_t count, int16_t* weights, float b, float c);
 
+// The same for the cubics that 4:2:2 images and volumes choose by a code, and whose last bits are their own:
+// InterCubic (through four points), InterBSpline, InterCubicBC (B = 0, C = 0.5) and InterCubicSoft (B = 0.5, C = 0.3).
+void namedCubicWeights(const float* fractions, int64_t count, float* weights, int interpolation);
+
 // Two weights a lobe for every fraction, as float or int16_t; there are 2 or 3 lobes.
 template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes);
+
+// Three lobes for 4:2:2 images: the order in which weights are summed before they are divided depends on the position.
+void packedLanczosWeights(const float* fractions, int64_t count, float* weights);
 
 }  // namespace q6::resize

@@ -1,0 +1,57 @@
+#include <kro/resize_smooth.h>
+
+#include "support/relative.h"
+
+using namespace bench;
+
+// The arguments are the widths and heights of source and destination. A radius of 0 is super-sampling.
+template <class T, int channels, int radius, auto function> void resize(benchmark::State& state) {
+    const Size2D from = {int(state.range(0)), int(state.range(1))}, to = {int(state.range(2)), int(state.range(3))};
+    std::vector<T> src = Image<T>(channels).pixels, dst(size_t(to.width) * to.height * channels);
+    src.resize(size_t(from.width) * from.height * channels, 1);
+    constexpr int pixelBytes = channels * sizeof(T);
+    constexpr int interpolation = radius == 0 ? InterSuper : radius == 1 ? InterLinear : InterLanczos;
+    int specBytes = 0, initBytes = 0, bufferBytes = 0;
+    kroiResizeGetSize_8u(from, to, interpolation, radius, &specBytes, &initBytes);
+    std::vector<uint8_t> record(specBytes), init(initBytes);
+    ResizeSpec* const spec = (ResizeSpec*)record.data();
+    if (radius == 0) kroiResizeSuperInit_8u(from, to, spec);
+    else if (radius == 1) kroiResizeAntialiasingLinearInit(from, to, spec, init.data());
+    else kroiResizeAntialiasingLanczosInit(from, to, radius, spec, init.data());
+    kroiResizeGetBufferSize_8u(spec, to, channels, &bufferBytes);
+    std::vector<uint8_t> buffer(bufferBytes);
+    const auto call = [&](auto... border) {
+        function(src.data(), from.width * pixelBytes, dst.data(), to.width * pixelBytes, {0, 0}, to, border..., spec,
+                 buffer.data());
+    };
+    relativeToCopy(state, src.size() * sizeof(T), [&] {
+        if constexpr (radius == 0) call();
+        else call(BorderReplicate, nullptr);
+    });
+}
+
+#define RESIZE(name, T, channels, radius, label)                              \
+    BENCHMARK(resize<T, channels, radius, kroiResize##name##_C##channels##R>) \
+        ->Name("Resize" #name "_C" #channels "R" label)                       \
+        ->Args({1280, 720, 854, 480})                                         \
+        ->Args({1280, 720, 499, 281})                                         \
+        ->Args({1280, 720, 160, 90})
+#define SUPER(type, T, channels)             \
+    RESIZE(Super_##type, T, channels, 0, "") \
+        ->Args({1280, 720, 640, 360})        \
+        ->Args({1280, 720, 320, 180})        \
+        ->Args({1280, 720, 960, 540})        \
+        ->Args({1920, 1080, 1280, 720})
+#define ANTIALIASING(type, T, channels)                     \
+    RESIZE(Antialiasing_##type, T, channels, 1, "/Linear"); \
+    RESIZE(Antialiasing_##type, T, channels, 3, "/Lanczos")
+
+SUPER(8u, uint8_t, 1);
+SUPER(8u, uint8_t, 3);
+SUPER(8u, uint8_t, 4);
+SUPER(16u, uint16_t, 1);
+SUPER(32f, float, 1);
+ANTIALIASING(8u, uint8_t, 1);
+ANTIALIASING(8u, uint8_t, 3);
+ANTIALIASING(8u, uint8_t, 4);
+ANTIALIASING(32f, float, 1);

@@ -1,0 +1,164 @@
+// Resizing with antialiasing: as interpolation, but each axis has its own number of taps, which may exceed the source.
+#include <kro/resize_smooth.h>
+
+#include "frame/export.h"
+#include "geometry/resize/antialiasing/passes.h"
+#include "geometry/resize/checks.h"
+#include "geometry/resize/part.h"
+#include "simd/few.h"
+
+namespace q6::resize {
+
+namespace {
+
+// Where taps are read: beyond a side that is in memory they stay as they are.
+struct Edges {
+    int64_t last;
+    unsigned kind;
+    bool mapsBefore, mapsBehind;
+
+    // What one reflection on either side does not bring in ends at the edge.
+    int64_t mapped(int64_t tap) const {
+        if (uint64_t(tap) <= uint64_t(last)) return tap;
+        if (kind != BorderReplicate) {
+            const int repeated = kind == BorderMirrorRepeat ? 1 : 0;
+            if (tap < 0 && mapsBefore) tap = -tap - repeated;
+            if (tap > last && mapsBehind) tap = 2 * last - tap + repeated;
+        }
+        if (tap < 0 && mapsBefore) return 0;
+        return tap > last && mapsBehind ? last : tap;
+    }
+};
+
+template <class Weight> struct StretchedAxis {
+    StretchedAxis(const ResizeAxis& axis, uint32_t radius, int64_t first, int64_t count, unsigned border,
+                  unsigned before, unsigned behind)
+        : taps(2 * int64_t(radius)),
+          part(partOf<Weight>(axis, int(taps), first, count, border, before, behind)),
+          edges{part.srcLen - 1, unsigned(part.border), !(border & before), !(border & behind)} {
+        part.tail = std::min(part.tail, count - part.head);
+    }
+
+    int64_t firstTap(int64_t position) const { return part.taps.index[position] - (taps / 2 - 1); }
+    const Weight* weights(int64_t position) const { return part.taps.weights + position * taps; }
+
+    int64_t taps;
+    TileAxis<Weight> part;
+    Edges edges;
+};
+
+// The row pass for columns of the frame.
+template <int channels, class T>
+void mappedRowPass(Real<T>* to, const T* row, const StretchedAxis<Real<T>>& x, int64_t first, int64_t end) {
+    const Edges edges = x.edges;
+    for (int64_t i = first; i < end; ++i) {
+        const int64_t firstTap = x.firstTap(i);
+        const Real<T>* const weights = x.weights(i);
+        Lanes<Real<T>, 4> sum = 0;
+        for (int64_t k = 0; k < x.taps; ++k)
+            sum = sum + loadPixel<Real<T>, allOf<channels>>(row + edges.mapped(firstTap + k) * channels) * weights[k];
+        storePixel<allOf<channels>>(to + i * channels, sum);
+    }
+}
+
+template <class T> class AntialiasedTile {
+public:
+    AntialiasedTile(const TileCall& call, Size2DL size, int channels, unsigned border)
+        : channels(channels),
+          dst(rowsOf<T>(call.dst, call.dstStep)),
+          x(call.record().axisX, call.record().radiusX, call.offset.x, size.width, border, BorderInMemLeft,
+            BorderInMemRight),
+          y(call.record().axisY, call.record().radiusY, call.offset.y, size.height, border, BorderInMemTop,
+            BorderInMemBottom) {
+        const Point2DL origin = sourceOffset(call.record(), call.offset);
+        src = rowsOf<T>(call.src, call.srcStep).from(-origin.x * channels, -origin.y);
+        interiorTaps = x.part.taps.from(x.part.head, int(x.taps));
+        if constexpr (!std::is_same_v<T, double>) {
+            if (x.taps == 2) interiorTaps.weights = call.record().axisX.secondWeights + call.offset.x + x.part.head;
+        }
+        Cursor buffer(call.buffer);
+        ring = buffer.take<Value*>(y.taps, 32);
+        for (int64_t k = 0; k < y.taps; ++k) ring[k] = buffer.take<Value>(size.width * channels, 32);
+    }
+
+    void write() {
+        writeBand(0, y.part.head, true);
+        writeBand(y.part.head, y.part.tailStart(), false);
+        writeBand(y.part.tailStart(), y.part.count, true);
+    }
+
+private:
+    using Value = Real<T>;
+
+    void filterMapped(Value* to, const T* row, int64_t first, int64_t end) const {
+        if constexpr (std::is_same_v<T, double>) mappedRowPass<1>(to, row, x, first, end);
+        else if (channels == 1) mappedRowPass<1>(to, row, x, first, end);
+        else if (channels == 3) mappedRowPass<3>(to, row, x, first, end);
+        else mappedRowPass<4>(to, row, x, first, end);
+    }
+
+    // The interior blends two taps; the frame weighs them like any others.
+    void filter(Value* to, const T* row, bool isFrame) const {
+        if (isFrame && x.taps == 2) return filterMapped(to, row, 0, x.part.count);
+        filterMapped(to, row, 0, x.part.head);
+        if (x.part.interior() > 0) rowPass(to + x.part.head * channels, row, interiorTaps, x.part.interior(), x.taps);
+        filterMapped(to, row, x.part.tailStart(), x.part.count);
+    }
+
+    // The ring is in the order of the taps: rows that are no longer needed move to its end, and are filled anew.
+    [[gnu::noinline]] void writeBand(int64_t first, int64_t end, bool isFrame) {
+        const int64_t left = x.part.head * channels, right = x.part.tailStart() * channels,
+                      width = x.part.count * channels;
+        for (int64_t j = first; j < end; ++j) {
+            const int64_t fresh = j == first ? y.taps : std::min(y.firstTap(j) - y.firstTap(j - 1), y.taps);
+            std::rotate(ring, ring + fresh, ring + y.taps);
+            for (int64_t k = y.taps - fresh; k < y.taps; ++k)
+                filter(ring[k], src.row(y.edges.mapped(y.firstTap(j) + k)), isFrame);
+            const auto mix = [&](ColumnPass<T> pass, int64_t from, int64_t to) {
+                if (from < to) pass(dst.row(j), ring, y.weights(j), from, to, y.taps);
+            };
+            mix(frameColumnPass<T>, 0, left);
+            mix(isFrame ? frameColumnPass<T> : columnPass, left, right);
+            mix(frameColumnPass<T>, right, width);
+        }
+    }
+
+    const int channels;
+    const Rows<T> dst;
+    const StretchedAxis<Value> x, y;
+    const RowPass<T> rowPass = rowPassFor<T>(channels, x.taps);
+    const ColumnPass<T> columnPass = columnPassFor<T>(y.taps);
+    Rows<const T> src;  // from the first pixel of the whole source on
+    Taps<Value> interiorTaps;
+    Value** ring;
+};
+
+template <class T>
+[[gnu::noinline]] StatusCode resizeTile(const TileCall& call, RecordTag tag, int channels, unsigned border) {
+    if (!isBorderServed(border, true)) return StatusBadBorder;
+    if (const StatusCode status = call.checkPresence()) return status;
+    const ResizeRecord& record = call.record();
+    if (record.tag != tag) return StatusRecordMismatch;
+    if (const StatusCode status = call.checkPlace(dataTypeOf<T>)) return status;
+    if (!record.antialiasing) return StatusUnsupportedMode;
+    if (record.calcType != dataTypeOf<Real<T>>) return StatusRecordMismatch;
+    AntialiasedTile<T>(call, clipped(record, call.offset, call.size), channels, border).write();
+    return statusOfTile(record, call.size);
+}
+
+template <class T, int channels, class Int>
+StatusCode resizeAntialiased(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
+                             unsigned border, const T*, const ResizeSpec* spec, uint8_t* buffer) {
+    return resizeTile<T>({src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer}, tagOf<Int>,
+                         channels, border);
+}
+
+}  // namespace
+
+KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_8u, resizeAntialiased, uint8_t)
+KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_16u, resizeAntialiased, uint16_t)
+KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_16s, resizeAntialiased, int16_t)
+KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_32f, resizeAntialiased, float)
+KRO_EXPORT(kroiResizeAntialiasing_64f_C1R, resizeAntialiased<double, 1, int>)
+
+}  // namespace q6::resize

@@ -1,0 +1,92 @@
+#include "geometry/resize/antialiasing/passes.h"
+#include "geometry/resize/column_pass.h"
+
+namespace q6::resize {
+
+namespace {
+
+template <int taps, class T>
+void plainPass(T* dst, const float* const* rows, const float* weights, int64_t first, int64_t end, int64_t) {
+    const auto parts = eachTap<taps>([&](int k) { return rows[k] + first; });
+    columnPass<taps>(dst + first, parts, taps == 2 ? weights + 1 : weights, end - first);
+}
+
+// sum(product) adds up the taps, of which product(k) gives one: several registers of it, or a single value.
+template <bool truncates, class T, class V, class Sum>
+KRO_INLINE void mixManyRows(T* dst, const V* const* rows, const V* weights, int64_t first, int64_t end, Sum sum) {
+    constexpr int step = 64 / sizeof(V);
+    using Values = Lanes<V, step>;
+    const auto finished = [](Values values) KRO_INLINE_LAMBDA {
+        if constexpr (truncates && std::is_integral_v<T>) return saturate<T>(truncateToInt(values));
+        else return narrowed<T>(values);
+    };
+    inSteps<step>(
+        end - first,
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            const auto product = [&](int64_t k) KRO_INLINE_LAMBDA {
+                return Values::load(rows[k] + first + x) * weights[k];
+            };
+            finished(sum(product)).store(dst + first + x);
+        },
+        [&](int64_t x) KRO_INLINE_LAMBDA {
+            const auto product = [&](int64_t k) KRO_INLINE_LAMBDA {
+                return rows[k][first + x] * weights[k];
+            };
+            store(dst + first + x, finished(sum(product)).get(0));
+        });
+}
+
+// Eight taps or more on the way to integers.
+template <class T>
+void passInFours(T* dst, const float* const* rows, const float* weights, int64_t first, int64_t end, int64_t taps) {
+    mixManyRows<false>(dst, rows, weights, first, end, [=](auto p) KRO_INLINE_LAMBDA {
+        auto sum = (p(0) + p(1)) + (p(2) + p(3));
+        int64_t k = 4;
+        for (; k + 4 <= taps; k += 4) {
+            sum = (p(k) + p(k + 1)) + sum;
+            sum = sum + (p(k + 2) + p(k + 3));
+        }
+        return k < taps ? (p(k) + sum) + p(k + 1) : sum;
+    });
+}
+
+// The first of two weights is what the second leaves.
+void blendDoubles(double* dst, const double* const* rows, const double* weights, int64_t first, int64_t end, int64_t) {
+    const double both[] = {1 - weights[1], weights[1]};
+    frameColumnPass(dst, rows, both, first, end, 2);
+}
+
+}  // namespace
+
+template <class T>
+void frameColumnPass(T* dst, const Real<T>* const* rows, const Real<T>* weights, int64_t first, int64_t end,
+                     int64_t taps) {
+    mixManyRows<true>(dst, rows, weights, first, end, [=](auto p) KRO_INLINE_LAMBDA {
+        decltype(p(0)) sum = 0;
+        for (int64_t k = 0; k < taps; k += 2) sum = (sum + p(k)) + p(k + 1);
+        return sum;
+    });
+}
+
+template <class T> ColumnPass<T> columnPassFor(int64_t taps) {
+    if constexpr (std::is_same_v<T, double>) {
+        return taps == 2 ? blendDoubles : frameColumnPass<T>;
+    } else {
+        if (taps == 2) return plainPass<2, T>;
+        if (taps == 4) return plainPass<4, T>;
+        if (taps == 6) return plainPass<6, T>;
+        if constexpr (std::is_integral_v<T>) return passInFours<T>;
+        else return frameColumnPass<T>;
+    }
+}
+
+#define KRO_INSTANCE(T)                               \
+    template ColumnPass<T> columnPassFor<T>(int64_t); \
+    template void frameColumnPass(T*, const Real<T>* const*, const Real<T>*, int64_t, int64_t, int64_t);
+KRO_INSTANCE(uint8_t)
+KRO_INSTANCE(uint16_t)
+KRO_INSTANCE(int16_t)
+KRO_INSTANCE(float)
+KRO_INSTANCE(double)
+
+}  // namespace q6::resize

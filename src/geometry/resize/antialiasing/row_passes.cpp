@@ -1,0 +1,126 @@
+#include "geometry/resize/antialiasing/passes.h"
+#include "geometry/resize/row_pass.h"
+
+namespace q6::resize {
+
+namespace {
+
+constexpr int anyTaps = 0;
+
+template <int taps, int channels, class T>
+void plainPass(float* to, const T* row, Taps<float> x, int64_t count, int64_t) {
+    rowPass<taps, channels>(to, row, x, count);
+}
+
+// Eight taps or more of one channel, as four sums: tap k goes to lane k mod 4.
+template <class T> KRO_INLINE Four partialSums(const T* firstTap, const float* weights, int64_t taps) {
+    const auto four = [&](int64_t k) KRO_INLINE_LAMBDA {
+        return loadWidened<float, 4>(firstTap + k) * Four::load(weights + k);
+    };
+    Four sums = four(0) + four(4);
+    int64_t k = 8;
+    for (; k + 8 <= taps; k += 8) sums = sums + (four(k) + four(k + 4));
+    if (taps & 4) sums = sums + four(k);
+    if (taps & 2)
+        sums = sums + loadWidened<float, 4, 2>(firstTap + taps - 2) * loadWidened<float, 4, 2>(weights + taps - 2);
+    return sums;
+}
+
+// (0 + 2) + (1 + 3) of each.
+KRO_INLINE Four totals(Four a, Four b, Four c, Four d) {
+    const Four left = picked<0, 1, 0, 1>(a, b) + picked<2, 3, 2, 3>(a, b);
+    const Four right = picked<0, 1, 0, 1>(c, d) + picked<2, 3, 2, 3>(c, d);
+    return picked<0, 2, 0, 2>(left, right) + picked<1, 3, 1, 3>(left, right);
+}
+
+template <int fixedTaps, class T>
+void onePass(float* to, const T* row, Taps<float> x, int64_t count, int64_t givenTaps) {
+    const int64_t taps = fixedTaps == anyTaps ? givenTaps : fixedTaps;
+    row -= taps / 2 - 1;
+    const auto column = [&](int64_t i) KRO_INLINE_LAMBDA {
+        return partialSums(row + x.index[i], x.weights + i * taps, taps);
+    };
+    int64_t i = 0;
+    for (; i + 4 <= count; i += 4) totals(column(i), column(i + 1), column(i + 2), column(i + 3)).store(to + i);
+    for (; i < count; ++i) {
+        const Four sums = column(i);
+        to[i] = totals(sums, sums, sums, sums).get(0);
+    }
+}
+
+// Eight taps or more of a pixel of three or four channels, which are the lanes.
+template <int channels, class T>
+KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t taps) {
+    const auto products = [&](auto count, int64_t first) KRO_INLINE_LAMBDA {
+        const Four w = loadWidened<float, 4, count>(weights + first);
+        return eachTap<count>([&](auto k) KRO_INLINE_LAMBDA {
+            return loadTap<k, decltype(count)::value, channels>(firstTap + first * channels) * picked<k, k, k, k>(w);
+        });
+    };
+    constexpr std::integral_constant<int, 4> four;
+    Four sum;
+    if constexpr (channels == 3) {
+        auto sums = products(four, 0);
+        for (int64_t k = 4; k + 4 <= taps; k += 4) {
+            const auto t = products(four, k);
+            sums = eachTap<4>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + t[i]; });
+        }
+        sum = (sums[1] + sums[3]) + (sums[0] + sums[2]);
+    } else {
+        Four front = 0, back = 0;
+        for (int64_t k = 0; k + 4 <= taps; k += 4) {
+            const auto t = products(four, k);
+            front = front + (t[0] + t[1]);
+            back = back + (t[2] + t[3]);
+        }
+        sum = back + front;
+    }
+    if (taps % 4 == 0) return sum;
+    const auto last = products(std::integral_constant<int, 2>(), taps - 2);
+    return (sum + last[0]) + last[1];
+}
+
+template <int channels, class T> void pixelPass(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
+    row -= (taps / 2 - 1) * channels;
+    for (int64_t i = 0; i < count; ++i)
+        storePixel<allOf<channels>>(to + i * channels, filterWidePixel<channels>(row + int64_t(x.index[i]) * channels,
+                                                                                 x.weights + i * taps, taps));
+}
+
+void doublePass(double* to, const double* row, Taps<double> x, int64_t count, int64_t taps) {
+    using Two = Lanes<double, 2>;
+    row -= taps / 2 - 1;
+    for (int64_t i = 0; i < count; ++i) {
+        Two sums = 0;
+        for (int64_t k = 0; k < taps; k += 2)
+            sums = sums + Two::load(row + x.index[i] + k) * Two::load(x.weights + i * taps + k);
+        to[i] = sums.get(0) + sums.get(1);
+    }
+}
+
+template <int channels, class T> RowPass<T> passOf(int64_t taps) {
+    if (taps == 2) return plainPass<2, channels, T>;
+    if (taps == 4) return plainPass<4, channels, T>;
+    if (taps == 6) return plainPass<6, channels, T>;
+    if constexpr (channels == 1) {
+        static constexpr RowPass<T> unrolled[] = {onePass<8, T>, onePass<10, T>, onePass<12, T>, onePass<14, T>};
+        return taps <= 14 ? unrolled[(taps - 8) / 2] : onePass<anyTaps, T>;
+    } else {
+        return pixelPass<channels, T>;
+    }
+}
+
+}  // namespace
+
+template <class T> RowPass<T> rowPassFor([[maybe_unused]] int channels, [[maybe_unused]] int64_t taps) {
+    if constexpr (std::is_same_v<T, double>) return doublePass;
+    else return channels == 1 ? passOf<1, T>(taps) : channels == 3 ? passOf<3, T>(taps) : passOf<4, T>(taps);
+}
+
+template RowPass<uint8_t> rowPassFor<uint8_t>(int, int64_t);
+template RowPass<uint16_t> rowPassFor<uint16_t>(int, int64_t);
+template RowPass<int16_t> rowPassFor<int16_t>(int, int64_t);
+template RowPass<float> rowPassFor<float>(int, int64_t);
+template RowPass<double> rowPassFor<double>(int, int64_t);
+
+}  // namespace q6::resize

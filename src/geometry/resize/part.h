@@ -1,0 +1,33 @@
+// The part of a record's axis that a tile takes.
+#pragma once
+
+#include <algorithm>
+
+#include "geometry/resize/record.h"
+#include "geometry/resize/tile.h"
+
+namespace q6::resize {
+
+template <class Weight> const Weight* weightsOf(const ResizeAxis& axis) {
+    if constexpr (std::is_same_v<Weight, int16_t>) return axis.weightsQ14;
+    else if constexpr (std::is_same_v<Weight, double>) return axis.weights64f;
+    else return axis.weights32f;
+}
+
+// `before` and `behind` are the flags of the axis's two sides.
+template <class Weight>
+TileAxis<Weight> partOf(const ResizeAxis& axis, int weightsEach, int64_t first, int64_t count, unsigned border,
+                        unsigned before, unsigned behind) {
+    const auto inTile = [=](int64_t positions) {
+        return std::clamp<int64_t>(positions, 0, count);
+    };
+    const int64_t beyondTile = axis.dstLen - first - count;
+    return {Taps<Weight>{axis.index, weightsOf<Weight>(axis)}.from(first, weightsEach),
+            count,
+            border & before ? 0 : inTile(axis.headCount - first),
+            border & behind ? 0 : inTile(axis.tailCount - beyondTile),
+            axis.srcLen,
+            int(border & ~unsigned(BorderInMem))};
+}
+
+}  // namespace q6::resize

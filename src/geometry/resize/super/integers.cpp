@@ -1,0 +1,122 @@
+// Bytes shrunk by 2:1, 3:1, 4:1 or 3:2 on both axes, in integers. As long as floats round to nearest the results are
+// theirs: quarters and sixteenths are exact, and ninths are never near a half.
+#include "geometry/resize/sums.h"
+#include "geometry/resize/super/area.h"
+#include "geometry/resize/windows.h"
+#include "kernels/row/copy.h"
+#include "kernels/row/exact.h"
+
+namespace q6::resize {
+
+namespace {
+
+template <int P, int Q, int channels> struct Shrinking {
+    // How many Qths of a pixel of a period lie in the cell of a phase.
+    static constexpr int coverage(int phase, int pixel) {
+        return std::max(0, std::min((phase + 1) * P, (pixel + 1) * Q) - std::max(phase * P, pixel * Q));
+    }
+
+    // Sixteen bytes of a row are shuffled so that the taps of each result lie side by side, in two or four slots.
+    // As many such windows as there are slots make a register of results.
+    static constexpr int slots = P <= 2 * Q ? 2 : 4, room = 16 / slots;
+    static constexpr int windowPeriods = std::min(16 / (P * channels), room / (Q * channels));
+    static constexpr int windowBytes = windowPeriods * P * channels, windowResults = windowPeriods * Q * channels;
+    static constexpr int periods = slots * windowPeriods, results = slots * windowResults;  // of a step
+
+    static constexpr int phaseAt(int slot) { return slot / slots / channels % Q; }
+    static constexpr int pixelAt(int slot) { return phaseAt(slot) * P / Q + slot % slots; }
+    static constexpr auto weights = exact::table<16>([](int i) { return int8_t(coverage(phaseAt(i), pixelAt(i))); });
+    template <int first>
+    static constexpr auto places = exact::table<16>([](int i) {
+        const int result = i / slots, pixel = result / (Q * channels) * P + pixelAt(i);
+        return uint8_t(result < windowResults && weights[i] ? first + pixel * channels + result % channels : nowhere);
+    });
+    static constexpr auto joining = exact::table<16>(
+        [](int i) { return uint8_t(i < results ? i / windowResults * room + i % windowResults : nowhere); });
+
+    using Sums = Lanes<int16_t, 8 * slots>;
+
+    // Sums of two slots each. The last window ends with the step's last pixel.
+    KRO_INLINE static Sums alongRow(const uint8_t* from) {
+        const auto windows = eachTap<slots>([&](auto i) KRO_INLINE_LAMBDA {
+            constexpr int start = std::min(i * windowBytes, slots * windowBytes - 16);
+            Sixteen taps = Sixteen::load(from + start);
+            if constexpr (channels > 1 || P != slots)
+                taps = tableAt(taps, Sixteen::load(places<i * windowBytes - start>.data()));
+            return multiplyAddPairs(taps, Lanes<int8_t, 16>::load(weights.data()));
+        });
+        return eachRegister<Sums>([&](int i) KRO_INLINE_LAMBDA { return windows[i].r[0]; });
+    }
+
+    KRO_INLINE static Lanes<int16_t, 16> meansOf(Sums sums) {
+        Lanes<int16_t, 16> totals;
+        if constexpr (slots == 2) totals = sums;
+        else totals = saturate<int16_t>(multiplyAddPairs(sums, Sums(1)));
+        if constexpr (P == 3) {
+            constexpr int16_t ninth = (1 << 15) / 9 + 1;
+            return multiplyHighRounded(totals, Lanes<int16_t, 16>(ninth));
+        } else {  // halves to even
+            constexpr int bits = P == 2 ? 2 : 4;
+            return (totals + (P * P / 2 - 1) + ((totals >> bits) & 1)) >> bits;
+        }
+    }
+
+    KRO_INLINE static void step(Rows<uint8_t> to, Rows<const uint8_t> from) {
+        const auto rows = eachTap<P>([&](int k) KRO_INLINE_LAMBDA { return alongRow(from.row(k)); });
+#pragma GCC unroll 2
+        for (int phase = 0; phase < Q; ++phase) {
+            Sums sums = 0;
+#pragma GCC unroll 4
+            for (int k = 0; k < P; ++k) sums = sums + rows[k] * int16_t(coverage(phase, k));
+            Sixteen means = saturate<uint8_t>(meansOf(sums));
+            if constexpr (results < 16) means = tableAt(means, Sixteen::load(joining.data()));
+            storeLow<results>(to.row(phase), (__m128i)means.r[0]);
+        }
+    }
+
+    // The size counts periods. False if that is too narrow.
+    static bool run(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size) {
+        if (size.width < periods) return false;
+        for (int64_t y = 0; y < size.height; ++y) {
+            const auto stepAt = [=](int64_t x) KRO_INLINE_LAMBDA {
+                step(dst.from(x * Q * channels, y * Q), src.from(x * P * channels, y * P));
+            };
+            inSteps<periods>(size.width, stepAt, [](int64_t) {});
+        }
+        return true;
+    }
+};
+
+using Kernel = bool (*)(Rows<const uint8_t>, Rows<uint8_t>, Size2DL);
+
+template <int P, int Q> Kernel kernelOf(int channels) {
+    static constexpr Kernel kernels[] = {Shrinking<P, Q, 1>::run, Shrinking<P, Q, 2>::run, Shrinking<P, Q, 3>::run,
+                                         Shrinking<P, Q, 4>::run};
+    return kernels[channels - 1];
+}
+
+Kernel kernelFor(const ResizeAxis& x, const ResizeAxis& y, int channels) {
+    const bool isAlike = x.srcPeriod == y.srcPeriod && x.dstPeriod == y.dstPeriod;
+    if (!isAlike || _MM_GET_ROUNDING_MODE() != _MM_ROUND_NEAREST) return nullptr;
+    if (x.srcPeriod == 2) return kernelOf<2, 1>(channels);
+    if (x.srcPeriod == 3) return x.dstPeriod == 1 ? kernelOf<3, 1>(channels) : kernelOf<3, 2>(channels);
+    return x.srcPeriod == 4 && x.dstPeriod == 1 ? kernelOf<4, 1>(channels) : nullptr;
+}
+
+}  // namespace
+
+Area<uint8_t> averageInIntegers(const Area<uint8_t>& area) {
+    const Area<uint8_t> nothing = area.part(area.x, {area.y.first, area.y.first});
+    const Kernel kernel = kernelFor(area.record.axisX, area.record.axisY, area.channels);
+    if (!kernel) return nothing;
+    const int64_t p = area.record.axisX.srcPeriod, q = area.record.axisX.dstPeriod;
+    const auto periodsIn = [=](Span span) {
+        return Span{(span.first + q - 1) / q, span.end / q};
+    };
+    const Span x = periodsIn(area.x), y = periodsIn(area.y);
+    const bool isDone = kernel(area.src.from(x.first * p * area.channels, y.first * p),
+                               area.dst.from(x.first * q * area.channels, y.first * q), {x.count(), y.count()});
+    return isDone ? area.part({x.first * q, x.end * q}, {y.first * q, y.end * q}) : nothing;
+}
+
+}  // namespace q6::resize

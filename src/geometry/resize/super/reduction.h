@@ -1,0 +1,32 @@
+// The second step of super-sampling: a row of sums at the source's width becomes means at the destination's.
+//
+//     reductionByTable(channels, axis.taps, FourTaps::inPairs)(means, sums, {axis, columns, scale, false});
+//
+// `sums` begins with the first pixel that the columns cover, and four zeros follow it. The means may be written over
+// it, if they begin `meansLead` floats earlier; up to three floats behind them are spoilt.
+#pragma once
+
+#include "geometry/resize/super/area.h"
+
+namespace q6::resize {
+
+inline constexpr int meansLead = 8, zerosBehindSums = 4;
+
+struct Columns {
+    const ResizeAxis& axis;
+    Span span;
+    float scale;  // that turns a sum into a mean
+    bool isOfFloats;
+};
+using Reduction = void (*)(float* means, const float* sums, const Columns& columns);
+
+// The orders in which exactly four products are added: ((0 + 1) + 2) + 3, (0 + 1) + (2 + 3) and (0 + 2) + (1 + 3).
+enum class FourTaps { inTurn, inPairs, crosswise };
+
+// For any ratio.
+Reduction reductionByTable(int channels, int64_t taps, FourTaps order);
+
+// For the common ratios, which have formulas; null for the others.
+Reduction reductionByFormulas(int channels, const ResizeAxis& axis);
+
+}  // namespace q6::resize

@@ -1,0 +1,87 @@
+// The first step of super-sampling: the source rows that a destination row covers, added in the table's order.
+#pragma once
+
+#include <algorithm>
+
+#include "geometry/resize/record.h"
+#include "geometry/resize/sums.h"
+#include "kernels/row/copy.h"
+
+namespace q6::resize {
+
+// The rows of one position of the vertical table.
+template <class T> struct CoveredRows {
+    Rows<const T> src;  // from the first element that is wanted on, in the source's first row
+    int64_t height, periodStart;
+    const int32_t* index;
+    const float* weights;
+    int64_t taps;
+
+    // Rounding errors of extreme tables must not lead out of the source.
+    const T* row(int64_t tap) const { return src.row(std::clamp<int64_t>(periodStart + index[tap], 0, height - 1)); }
+};
+
+// Adds several rows to the sums in one pass, or begins the sums with them.
+template <int rowCount, bool begins, class T>
+[[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count) {
+    constexpr int step = sizeof(T) == 1 ? 16 : 8;
+    using Floats = Lanes<float, step>;
+    const auto rows = eachTap<rowCount>([&](int k) { return rowsGiven[k]; });
+    const auto weights = eachTap<rowCount>([&](int k) { return weightsGiven[k]; });
+    int64_t x = 0;
+    for (; x + step <= count; x += step) {
+        const auto term = [&](int k) KRO_INLINE_LAMBDA {
+            return toFloat(Lanes<T, step>::load(rows[k] + x)) * weights[k];
+        };
+        Floats sum = term(0);
+        if constexpr (!begins) sum = Floats::load(sums + x) + sum;
+        else if constexpr (std::is_same_v<T, float>) sum = 0.0f + sum;  // makes -0 positive
+#pragma GCC unroll 4
+        for (int k = 1; k < rowCount; ++k) sum = sum + term(k);
+        sum.store(sums + x);
+    }
+    for (int i = 0; i < int((count - x) & (step - 1)); ++i) {
+        float sum = begins ? 0 : sums[x + i];
+        for (int k = 0; k < rowCount; ++k) sum += float(load(rows[k] + x + i)) * weights[k];
+        sums[x + i] = sum;
+    }
+}
+
+// Rows with a weight of 0 are not read.
+template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
+    constexpr int atOnce = 4;
+    static constexpr void (*passes[2][atOnce])(float*, const T* const*, const float*, int64_t) = {
+        {addRows<1, false, T>, addRows<2, false, T>, addRows<3, false, T>, addRows<4, false, T>},
+        {addRows<1, true, T>, addRows<2, true, T>, addRows<3, true, T>, addRows<4, true, T>}};
+    for (int64_t tap = 0; tap < covered.taps;) {
+        const bool begins = tap == 0;
+        const T* rows[atOnce];
+        float weights[atOnce];
+        int found = 0;
+        for (; tap < covered.taps && found < atOnce; ++tap) {
+            if (covered.weights[tap] == 0) continue;
+            rows[found] = covered.row(tap);
+            weights[found++] = covered.weights[tap];
+        }
+        if (found > 0) passes[begins][found - 1](sums, rows, weights, count);
+    }
+}
+
+// Whole rows of bytes are added as integers, and converted once.
+inline constexpr int mostByteRows = 0xFFFF / 0xFF;
+inline void sumWholeRows(float* sums, Rows<const uint8_t> src, int64_t rows, int64_t count) {
+    inSteps<32>(
+        count,
+        [=](int64_t x) KRO_INLINE_LAMBDA {
+            auto sum = widen<uint16_t>(Lanes<uint8_t, 32>::load(src.at(x, 0)));
+            for (int64_t k = 1; k < rows; ++k) sum = sum + widen<uint16_t>(Lanes<uint8_t, 32>::load(src.at(x, k)));
+            toFloat(sum).store(sums + x);
+        },
+        [=](int64_t x) {
+            int sum = 0;
+            for (int64_t k = 0; k < rows; ++k) sum += *src.at(x, k);
+            sums[x] = float(sum);
+        });
+}
+
+}  // namespace q6::resize
