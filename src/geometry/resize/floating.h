@@ -2,6 +2,7 @@
 // taps; callers need only block.h or tile.h.
 #pragma once
 
+#include "geometry/resize/column_groups.h"
 #include "geometry/resize/column_pass.h"
 #include "geometry/resize/linear_frame.h"
 #include "geometry/resize/row_pass.h"
@@ -36,14 +37,17 @@ void mixRowWithEnds(T* dst, const TapRows<taps, float>& rows, const float* weigh
 
 // The rows of the tile's head, interior or tail. Their filtered rows differ, so each band has the ring to itself.
 template <int taps, int channels, class T>
-[[gnu::noinline]] void interpolateBand(const Tile<T>& tile, Zone zone, int64_t first, int64_t end) {
+[[gnu::noinline]] void interpolateBand(const Tile<T>& tile, Zone zone, int64_t first, int64_t end,
+                                       const ColumnGroups* groups = nullptr) {
     const TileAxis<float>&x = tile.x, &y = tile.y;
     const auto middlePass =
         zone == Zone::frame ? rowPass<taps, channels, Zone::frame, T> : rowPass<taps, channels, Zone::interior, T>;
+    const int64_t ungrouped = x.head + (groups ? groups->columns() : 0);
     const auto filter = [&](float* to, int64_t tap) {
         const T* const row = tile.src.row(y.mapped(tap));
         mappedRowPass<taps, channels>(to, row, x, 0, x.head);
-        middlePass(to + x.head * channels, row, x.taps.from(x.head, taps), x.interior());
+        if (groups) groups->filter(to + x.head, (const uint8_t*)row);
+        middlePass(to + ungrouped * channels, row, x.taps.from(ungrouped, taps), x.tailStart() - ungrouped);
         mappedRowPass<taps, channels>(to, row, x, x.tailStart(), x.count);
     };
     Ring<taps, float> ring((float*)tile.ring, x.count * channels);
@@ -54,6 +58,19 @@ template <int taps, int channels, class T>
         else if (zone == Zone::frame) columnPass<taps, Zone::frame>(tile.dst.row(j), rows, weights, x.count * channels);
         else mixRowWithEnds<taps, channels>(tile.dst.row(j), rows, weights, x);
     }
+}
+
+template <int taps, int channels, class T> void interpolateInteriorBand(const Tile<T>& tile) {
+    const TileAxis<float>& y = tile.y;
+    if constexpr (channels == 1 && sizeof(T) == 1) {
+        if (ColumnGroups::suit(taps, y.interior()))
+            return ColumnGroups::forEachStrip(tile.x, taps, [&](int64_t left, const TileAxis<float>& x) {
+                const ColumnGroups groups(x.taps.from(x.head, taps), x.interior(), taps);
+                const Tile<T> strip = {tile.src, tile.dst.from(left, 0), x, y, tile.ring};
+                interpolateBand<taps, 1>(strip, Zone::interior, y.head, y.tailStart(), &groups);
+            });
+    }
+    interpolateBand<taps, channels>(tile, Zone::interior, y.head, y.tailStart());
 }
 
 template <int taps, int channels, class T>
@@ -77,7 +94,7 @@ template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile
         linearFrame<channels>(tile);
     } else {
         interpolateBand<taps, channels>(tile, Zone::frame, 0, y.head);
-        interpolateBand<taps, channels>(tile, Zone::interior, y.head, y.tailStart());
+        interpolateInteriorBand<taps, channels>(tile);
         interpolateBand<taps, channels>(tile, Zone::frame, y.tailStart(), y.count);
     }
 }

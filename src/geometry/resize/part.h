@@ -1,8 +1,6 @@
 // The part of a record's axis that a tile takes.
 #pragma once
 
-#include <algorithm>
-
 #include "geometry/resize/record.h"
 #include "geometry/resize/tile.h"
 
@@ -18,16 +16,10 @@ template <class Weight> const Weight* weightsOf(const ResizeAxis& axis) {
 template <class Weight>
 TileAxis<Weight> partOf(const ResizeAxis& axis, int weightsEach, int64_t first, int64_t count, unsigned border,
                         unsigned before, unsigned behind) {
-    const auto inTile = [=](int64_t positions) {
-        return std::clamp<int64_t>(positions, 0, count);
-    };
-    const int64_t beyondTile = axis.dstLen - first - count;
-    return {Taps<Weight>{axis.index, weightsOf<Weight>(axis)}.from(first, weightsEach),
-            count,
-            border & before ? 0 : inTile(axis.headCount - first),
-            border & behind ? 0 : inTile(axis.tailCount - beyondTile),
-            axis.srcLen,
-            int(border & ~unsigned(BorderInMem))};
+    const TileAxis<Weight> whole = {
+        {axis.index, weightsOf<Weight>(axis)}, axis.dstLen, border & before ? 0 : axis.headCount,
+        border & behind ? 0 : axis.tailCount,  axis.srcLen, int(border & ~unsigned(BorderInMem))};
+    return whole.part(first, count, weightsEach);
 }
 
 }  // namespace q6::resize

@@ -4,6 +4,8 @@
 // memory. They make its frame, where taps are mapped into the source and some results are rounded in another way.
 #pragma once
 
+#include <algorithm>
+
 #include "geometry/resize/block.h"
 
 namespace q6::resize {
@@ -16,6 +18,14 @@ template <class Weight> struct TileAxis {
 
     int64_t tailStart() const { return count - tail; }
     int64_t interior() const { return count - head - tail; }
+
+    TileAxis part(int64_t first, int64_t positions, int weightsEach) const {
+        const auto inPart = [=](int64_t some) {
+            return std::clamp<int64_t>(some, 0, positions);
+        };
+        return {taps.from(first, weightsEach),           positions, inPart(head - first),
+                inPart(first + positions - tailStart()), srcLen,    border};
+    }
 
     // The pixel or row that is read for a tap.
     int64_t mapped(int64_t tap) const {

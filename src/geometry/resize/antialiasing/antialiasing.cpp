@@ -4,6 +4,7 @@
 #include "frame/export.h"
 #include "geometry/resize/antialiasing/passes.h"
 #include "geometry/resize/checks.h"
+#include "geometry/resize/column_groups.h"
 #include "geometry/resize/part.h"
 #include "simd/few.h"
 
@@ -83,12 +84,34 @@ public:
 
     void write() {
         writeBand(0, y.part.head, true);
-        writeBand(y.part.head, y.part.tailStart(), false);
+        writeInteriorBand();
         writeBand(y.part.tailStart(), y.part.count, true);
     }
 
 private:
     using Value = Real<T>;
+
+    void writeInteriorBand() {
+        if constexpr (sizeof(T) == 1) {
+            if (channels == 1 && ColumnGroups::suit(x.taps, y.part.interior()))
+                return ColumnGroups::forEachStrip(x.part, int(x.taps), [&](int64_t left, const TileAxis<float>& part) {
+                    AntialiasedTile(*this).writeStrip(left, part);
+                });
+        }
+        writeBand(y.part.head, y.part.tailStart(), false);
+    }
+
+    // Narrows the tile to the strip.
+    void writeStrip(int64_t left, const TileAxis<float>& part) {
+        const int taps = int(x.taps);
+        const ColumnGroups planned(part.taps.from(part.head, taps), part.interior(), taps);
+        x.part = part;
+        dst = dst.from(left, 0);
+        groups = &planned;
+        interiorTaps = part.taps.from(part.head + planned.columns(), taps);
+        writeBand(y.part.head, y.part.tailStart(), false);
+        groups = nullptr;
+    }
 
     void filterMapped(Value* to, const T* row, int64_t first, int64_t end) const {
         if constexpr (std::is_same_v<T, double>) mappedRowPass<1>(to, row, x, first, end);
@@ -101,7 +124,11 @@ private:
     void filter(Value* to, const T* row, bool isFrame) const {
         if (isFrame && x.taps == 2) return filterMapped(to, row, 0, x.part.count);
         filterMapped(to, row, 0, x.part.head);
-        if (x.part.interior() > 0) rowPass(to + x.part.head * channels, row, interiorTaps, x.part.interior(), x.taps);
+        if constexpr (sizeof(T) == 1) {
+            if (groups) groups->filter(to + x.part.head, row);
+        }
+        const int64_t ungrouped = x.part.head + (groups ? groups->columns() : 0);
+        rowPass(to + ungrouped * channels, row, interiorTaps, x.part.tailStart() - ungrouped, x.taps);
         filterMapped(to, row, x.part.tailStart(), x.part.count);
     }
 
@@ -124,12 +151,13 @@ private:
     }
 
     const int channels;
-    const Rows<T> dst;
-    const StretchedAxis<Value> x, y;
+    Rows<T> dst;
+    StretchedAxis<Value> x, y;
     const RowPass<T> rowPass = rowPassFor<T>(channels, x.taps);
     const ColumnPass<T> columnPass = columnPassFor<T>(y.taps);
     Rows<const T> src;  // from the first pixel of the whole source on
-    Taps<Value> interiorTaps;
+    const ColumnGroups* groups = nullptr;
+    Taps<Value> interiorTaps;  // behind the groups
     Value** ring;
 };
 

@@ -10,7 +10,8 @@ namespace {
 
 bool hasRatio(const ResizeAxis& axis, uint32_t whole) { return axis.srcPeriod == whole && axis.dstPeriod == 1; }
 
-float inverseOf(const ResizeAxis& axis) { return float(axis.dstPeriod) / float(axis.srcPeriod); }
+// Not inlined: clang would make one division of two, with 0 / 0 in the spare lanes.
+[[gnu::noinline]] float inverseOf(const ResizeAxis& axis) { return float(axis.dstPeriod) / float(axis.srcPeriod); }
 
 float scaleOf(const ResizeRecord& record) { return inverseOf(record.axisX) * inverseOf(record.axisY); }
 

@@ -1,6 +1,7 @@
 // The initialisers and calls of super-sampling.
 #include <kro/resize_smooth.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "frame/export.h"
@@ -65,7 +66,10 @@ template <class T> [[gnu::noinline]] StatusCode average(const TileCall& call, Re
     const ResizeRecord& record = call.record();
     // A shifted image may reach beyond the destination, and is followed there as far as the tile goes.
     const Size2DL size = isShifted(record) ? call.size : clipped(record, call.offset, call.size);
-    const Area<T> area = areaOfTile(record, rowsOf<T>(call.src, call.srcStep), sourceOffset(record, call.offset),
+    // Only wild shifts lead beyond the source, and their images miss the tile.
+    Point2DL origin = sourceOffset(record, call.offset);
+    origin = {std::min(origin.x, record.srcWidth), std::min(origin.y, record.srcHeight)};
+    const Area<T> area = areaOfTile(record, rowsOf<T>(call.src, call.srcStep), origin,
                                     rowsOf<T>(call.dst, call.dstStep), call.offset, size, channels, call.buffer);
     const StatusCode status = statusOfTile(record, call.size);
     if (!isShifted(record)) averageArea(area);

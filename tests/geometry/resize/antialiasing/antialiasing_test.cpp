@@ -136,6 +136,27 @@ template <class T> void checkAll() {
 }
 
 TEST(Antialiasing, Bytes) { checkAll<uint8_t>(); }
+
+// Tall tiles of one channel take another row pass, strip by strip; single rows do not.
+TEST(Antialiasing, WideBytesAreThoseOfSingleRows) {
+    for (const Filter filter : filters)
+        for (const int width : {290, 641, 803, 1100, 1501}) {
+            const Size2D from = {1290, 24}, to = {width, 24};
+            const Sizes sizes(filter, from, to, false);
+            Block spec(sizes.spec), init(sizes.init), buffer(65536);
+            initialise(filter, from, to, false, spec, init);
+            const auto src = Image<uint8_t>(from.width, from.height).fillRandom(1);
+            Image<uint8_t> whole(to.width, to.height), byRows(to.width, to.height);
+            const auto call = [&](Image<uint8_t>& dst, int top, int rows) {
+                kroiResizeAntialiasing_8u_C1R(pixelAt(src, {0, top}), src.step(), pixelAt(dst, {0, top}), dst.step(),
+                                              {0, top}, {to.width, rows}, BorderMirror, nullptr, spec, buffer);
+            };
+            call(whole, 0, to.height);
+            for (int y = 0; y < to.height; ++y) call(byRows, y, 1);
+            ASSERT_TRUE(sameBits(whole, byRows));
+        }
+}
+
 TEST(Antialiasing, Words) {
     checkAll<uint16_t>();
     checkAll<int16_t>();

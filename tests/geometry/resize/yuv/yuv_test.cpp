@@ -98,6 +98,7 @@ TEST(Yuv420, SuperSampling) {
 TEST(Yuv420, Lanczos) {
     for (const int lobes : {2, 3})
         for (const Size2D to : {Size2D{2, 2}, {10, 30}, {26, 12}, {70, 8}, {18, 4}}) checkPlanes({26, 12}, to, lobes);
+    checkPlanes({700, 20}, {1102, 22}, 3);  // in several strips
 }
 
 TEST(Yuv420, SizesAndStatuses) {
