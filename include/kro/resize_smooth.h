@@ -9,7 +9,8 @@
  *     kroiResizeGetSize_8u(srcSize, dstSize, InterLanczos, 1, &specSize, &initBufSize);
  *     kroiResizeAntialiasingLanczosInit(srcSize, dstSize, 3, pSpec, pInitBuf);
  *     kroiResizeGetBufferSize_8u(pSpec, dstSize, 3, &bufferSize);
- *     kroiResizeAntialiasing_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, BorderReplicate, NULL, pSpec, pBuffer);
+ *     kroiResizeAntialiasing_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, BorderReplicate, NULL, pSpec,
+ *                                   pBuffer);
  */
 #ifndef KRO_RESIZE_SMOOTH_H
 #define KRO_RESIZE_SMOOTH_H
@@ -32,9 +33,9 @@ StatusCode kroiResizeSuperInit_L(Size2DL srcSize, Size2DL dstSize, int dataType,
 
 /* The same with the image moved right and down by shiftX and shiftY destination pixels. A call then writes those
  * pixels of its tile whose centres the image covers, also beyond dstSize, and leaves the others as they are. With an
- * edgeFlag that is not 0 it computes the wholly covered pixels, and blends the partly covered ones around them with what
- * the destination holds, by the covered part. Along a shifted axis the outermost pixels of a tile are truncated, not
- * rounded; they may read anywhere near the tile's source region. pBorderValue is not read.
+ * edgeFlag that is not 0 it computes the wholly covered pixels, and blends the partly covered ones around them with
+ * what the destination holds, by the covered part. Along a shifted axis the outermost pixels of a tile are truncated,
+ * not rounded; they may read anywhere near the tile's source region. pBorderValue is not read.
  * Further statuses: StatusBadBorder: borderType is not BorderUntouched. StatusUnsupportedChannels: not 1, 3 or 4. */
 StatusCode kroiResizeSuperShiftInit_8u(Size2D srcSize, Size2D dstSize, unsigned borderType, const uint8_t* pBorderValue, uint32_t edgeFlag, uint32_t numChannels, ResizeSpec* pSpec, double shiftX, double shiftY);
 StatusCode kroiResizeSuperShiftInit_16u(Size2D srcSize, Size2D dstSize, unsigned borderType, const uint16_t* pBorderValue, uint32_t edgeFlag, uint32_t numChannels, ResizeSpec* pSpec, double shiftX, double shiftY);
@@ -45,8 +46,8 @@ StatusCode kroiResizeSuperShiftInit_32f(Size2D srcSize, Size2D dstSize, unsigned
  * rounded in the current mode, by default to nearest with halves to even. 16-bit images that are halved on both axes
  * are rounded like that in every mode. The order of a sum depends on the pixel's place in its tile, so tiles can differ
  * from one call in the last bit of a float, and rarely by one in an integer.
- * Statuses: as kroiResizeNearest. WarningNothingDone also: a shifted image misses the tile, as it does with a shift that
- * is not finite. */
+ * Statuses: as kroiResizeNearest. WarningNothingDone also: a shifted image misses the tile, as it does with a shift
+ * that is not finite. */
 StatusCode kroiResizeSuper_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeSuper_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeSuper_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);

@@ -1,7 +1,7 @@
 /* Resizing images with subsampled chroma. kro/resize.h explains positions, records and tiles.
  *
- * 4:2:0 (P2R) has a plane of luma, and one of (U, V) byte pairs with half its width and height. 4:2:2 (C2R) has pairs of
- * pixels in four bytes: Y0, U, Y1, V. Sizes and offsets count luma pixels. Chroma is resized on its own grid.
+ * 4:2:0 (P2R) has a plane of luma, and one of (U, V) byte pairs with half its width and height. 4:2:2 (C2R) has pairs
+ * of pixels in four bytes: Y0, U, Y1, V. Sizes and offsets count luma pixels. Chroma is resized on its own grid.
  *
  *     kroiResizeYUV420GetSize(srcSize, dstSize, InterSuper, 0, &specSize, &initBufSize);
  *     kroiResizeYUV420SuperInit(srcSize, dstSize, pSpec);
@@ -22,10 +22,10 @@ typedef struct ResizeYuv420Spec ResizeYuv420Spec;
 typedef struct ResizeYuv422Spec ResizeYuv422Spec;
 
 /* Records for 4:2:0, for InterLanczos or InterSuper. Odd sides are taken as one less. pInitBuf is free after the call.
- * Statuses: StatusNullPointer. WarningNothingDone: a side is 0. StatusBadSize: a side is below 2, a source side is below
- * 4 * numLobes (8 in the query), or super-sampling would enlarge. StatusBadInterpolation. StatusUnsupportedMode: another
- * interpolation, Lanczos with antialiasing, or numLobes is not 2 or 3. StatusSizeTooLarge. WarningRegionReduced: a side
- * is odd. WarningAntialiasingIgnored. */
+ * Statuses: StatusNullPointer. WarningNothingDone: a side is 0. StatusBadSize: a side is below 2, a source side is
+ * below 4 * numLobes (8 in the query), or super-sampling would enlarge. StatusBadInterpolation. StatusUnsupportedMode:
+ * another interpolation, Lanczos with antialiasing, or numLobes is not 2 or 3. StatusSizeTooLarge.
+ * WarningRegionReduced: a side is odd. WarningAntialiasingIgnored. */
 StatusCode kroiResizeYUV420GetSize(Size2D srcSize, Size2D dstSize, int interpolation, uint32_t antialiasing, int* pSpecSize, int* pInitBufSize);
 StatusCode kroiResizeYUV420LanczosInit(Size2D srcSize, Size2D dstSize, uint32_t numLobes, ResizeYuv420Spec* pSpec, uint8_t* pInitBuf);
 StatusCode kroiResizeYUV420SuperInit(Size2D srcSize, Size2D dstSize, ResizeYuv420Spec* pSpec);
@@ -57,7 +57,8 @@ StatusCode kroiResizeYUV422GetBorderSize(const ResizeYuv422Spec* pSpec, BorderSi
 StatusCode kroiResizeYUV422GetSrcOffset(const ResizeYuv422Spec* pSpec, Point2D dstOffset, Point2D* pSrcOffset);
 StatusCode kroiResizeYUV422GetSrcRoi(const ResizeYuv422Spec* pSpec, Point2D dstRoiOffset, Size2D dstRoiSize, Point2D* pSrcRoiOffset, Size2D* pSrcRoiSize);
 
-/* The whole pairs of a 4:2:2 tile. Linear results are rounded in the current mode. Border and statuses: as for 4:2:0. */
+/* The whole pairs of a 4:2:2 tile. Linear results are rounded in the current mode. Border and statuses: as for
+ * 4:2:0. */
 StatusCode kroiResizeYUV422Nearest_8u_C2R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeYuv422Spec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeYUV422Linear_8u_C2R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeYuv422Spec* pSpec, uint8_t* pBuffer);
 

@@ -55,9 +55,11 @@ template <int P, int Q, int channels> struct Shrinking {
         if constexpr (P == 3) {
             constexpr int16_t ninth = (1 << 15) / 9 + 1;
             return multiplyHighRounded(totals, Lanes<int16_t, 16>(ninth));
+        } else if constexpr (P == 2) {  // a hair less than a quarter rounds halves down; odd ones are lifted first
+            constexpr int16_t nearlyQuarter = (1 << 15) / 4 - 1;
+            return multiplyHighRounded(totals + ((totals >> 2) & 1), Lanes<int16_t, 16>(nearlyQuarter));
         } else {  // halves to even
-            constexpr int bits = P == 2 ? 2 : 4;
-            return (totals + (P * P / 2 - 1) + ((totals >> bits) & 1)) >> bits;
+            return (totals + 7 + ((totals >> 4) & 1)) >> 4;
         }
     }
 
