@@ -15,7 +15,7 @@
 extern "C" {
 #endif
 
-/* In single precision. */
+/* In single precision, in the caller's rounding mode and a fixed order of operations. */
 StatusCode kroiDCT8x8Fwd_32f_C1(const float* pSrc, float* pDst);
 StatusCode kroiDCT8x8Fwd_32f_C1I(float* pSrcDst);
 StatusCode kroiDCT8x8Inv_32f_C1(const float* pSrc, float* pDst);

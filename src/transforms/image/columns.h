@@ -6,31 +6,9 @@
 // A bundle is up to four columns that a row has side by side. The block holds two bundles at most.
 #pragma once
 
-#include "transforms/row/records.h"
+#include "transforms/image/lines.h"
 
 namespace q6::transforms {
-
-// What is done to each vector or row: run(src, dst, buffer), where dst may be src.
-class LineTransform {
-public:
-    template <class T>
-    LineTransform(const FourierRecord<T>& record, Direction direction) : record(&record), direction(direction) {
-        call = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
-            ((const FourierRecord<T>*)self.record)->run(self.direction, (const T*)src, (T*)dst, buffer);
-        };
-    }
-    explicit LineTransform(const DctSpec_32f& record) : record(&record) {
-        call = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
-            ((const DctSpec_32f*)self.record)->run(src, dst, buffer);
-        };
-    }
-    void run(const float* src, float* dst, void* buffer) const { call(*this, src, dst, buffer); }
-
-private:
-    const void* record;
-    Direction direction = Direction::forward;
-    void (*call)(const LineTransform&, const float*, float*, void*);
-};
 
 // ---- Bundles. read() gives a row's `count` values of `floats` floats each; placeOf() tells where one float lies.
 
@@ -165,7 +143,7 @@ void transformBlocks(ColumnPass pass, int64_t blocks, int stride, const LineTran
     const Vectors<Bundle> vectors = {pass.block, pass.height};
     exchange<bundles>(vectors, {}, pass.src, stride);
     for (; blocks > 0; --blocks) {
-        for (int i = 0; i < count; ++i) transform.run(vectors.at(i, 0), vectors.at(i, 0), vectors.at(count, 0));
+        transform.runInBlock(pass.block, count);
         const ColumnPass next = pass.from(bundles * stride);
         exchange<bundles>(vectors, pass.dst, blocks > 1 ? next.src : Rows<const float>{}, stride);
         pass = next;

@@ -18,13 +18,12 @@ template <Layout layout> void joinChannels(float* planes, float* pixels, int64_t
 // One channel goes straight from row to row; more go through planes at the start of `block`. dst may be src.
 template <Layout layout>
 void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, float* block, const LineTransform& transform) {
-    for (int64_t y = 0; y < size.height; ++y) {
-        if constexpr (layout.channels == 1) {
-            transform.run(src.row(y), dst.row(y), block);
-        } else {
-            float* const buffer = block + layout.written * size.width;
+    if constexpr (layout.channels == 1) {
+        transform.run(src, dst, size.height, block);
+    } else {
+        for (int64_t y = 0; y < size.height; ++y) {
             splitChannels<layout>(src.row(y), block, size.width);
-            for (float* plane = block; plane < buffer; plane += size.width) transform.run(plane, plane, buffer);
+            transform.runInBlock(block, layout.written);
             joinChannels<layout>(block, dst.row(y), size.width);
         }
     }

@@ -1,5 +1,6 @@
 #include "transforms/row/dct.h"
 
+#include <cstring>
 #include <new>
 
 #include "kernels/row/one_value.h"
@@ -7,26 +8,24 @@
 namespace q6::transforms {
 namespace {
 
-// ---- 1, 2, 4 and 8 values, with the scales in the constants
+// ---- 1, 2, 4 and 8 values, with the scales in the constants. V is float, or Four for four rows side by side.
 
-template <int n> using Values = std::array<float, n>;
-
-Values<2> ofTwo(Values<2> x) {
-    const float p = halfRoot * x[0], q = halfRoot * x[1];
-    return {p + q, p - q};
+template <class V> KRO_INLINE auto ofTwo(const V* x) {
+    const V p = halfRoot * x[0], q = halfRoot * x[1];
+    return std::array{p + q, p - q};
 }
 
 constexpr float cos4 = 0.6532815f, sin4 = 0.27059805f;  // of pi / 8, over the root of 2
 
-Values<4> forwardOfFour(Values<4> x) {
-    const float outer = x[0] + x[3], inner = x[1] + x[2], outerStep = x[0] - x[3], innerStep = x[1] - x[2];
-    return {0.5f * (outer + inner), cos4 * outerStep + sin4 * innerStep, 0.5f * (outer - inner),
-            sin4 * outerStep - cos4 * innerStep};
+template <class V> KRO_INLINE auto forwardOfFour(const V* x) {
+    const V outer = x[0] + x[3], inner = x[1] + x[2], outerStep = x[0] - x[3], innerStep = x[1] - x[2];
+    return std::array{0.5f * (outer + inner), cos4 * outerStep + sin4 * innerStep, 0.5f * (outer - inner),
+                      sin4 * outerStep - cos4 * innerStep};
 }
-Values<4> inverseOfFour(Values<4> y) {
-    const float outerStep = cos4 * y[1] + sin4 * y[3], innerStep = sin4 * y[1] - cos4 * y[3];
-    const float outer = 0.5f * (y[0] + y[2]), inner = 0.5f * (y[0] - y[2]);
-    return {outer + outerStep, inner + innerStep, inner - innerStep, outer - outerStep};
+template <class V> KRO_INLINE auto inverseOfFour(const V* y) {
+    const V outerStep = cos4 * y[1] + sin4 * y[3], innerStep = sin4 * y[1] - cos4 * y[3];
+    const V outer = 0.5f * (y[0] + y[2]), inner = 0.5f * (y[0] - y[2]);
+    return std::array{outer + outerStep, inner + innerStep, inner - innerStep, outer - outerStep};
 }
 
 constexpr float rootOfTwo = 1.4142135f, eighthRoot = 0.35355338f;
@@ -34,23 +33,24 @@ constexpr float cos2 = 0.46193975f, sin2 = 0.19134171f;   // of pi / 8, over 2
 constexpr float cos1 = 0.34675997f, sin1 = 0.068974845f;  // of pi / 16, over the root of 8
 constexpr float cos3 = 0.2939689f, sin3 = 0.19642374f;    // of 3 pi / 16, over the root of 8
 
-Values<8> forwardOfEight(Values<8> x) {
-    const float a0 = x[0] + x[7], a3 = x[3] + x[4];
-    const float e = (x[1] + x[6]) - (x[2] + x[5]), f = (x[1] + x[6]) + (x[2] + x[5]);
-    const float g = (x[2] - x[5]) + (x[1] - x[6]), h = (x[1] - x[6]) - (x[2] - x[5]);
-    const float u0 = rootOfTwo * (x[0] - x[7]), u3 = rootOfTwo * (x[3] - x[4]);
-    return {eighthRoot * (a0 + a3 + f),        cos1 * (g + u0) + sin1 * (h + u3), cos2 * (a0 - a3) + sin2 * e,
-            cos3 * (u0 - g) - sin3 * (u3 - h), eighthRoot * (a0 + a3 - f),        sin3 * (u0 - g) + cos3 * (u3 - h),
-            sin2 * (a0 - a3) - cos2 * e,       sin1 * (g + u0) - cos1 * (h + u3)};
+template <class V> KRO_INLINE auto forwardOfEight(const V* x) {
+    const V a0 = x[0] + x[7], a3 = x[3] + x[4];
+    const V e = (x[1] + x[6]) - (x[2] + x[5]), f = (x[1] + x[6]) + (x[2] + x[5]);
+    const V g = (x[2] - x[5]) + (x[1] - x[6]), h = (x[1] - x[6]) - (x[2] - x[5]);
+    const V u0 = rootOfTwo * (x[0] - x[7]), u3 = rootOfTwo * (x[3] - x[4]);
+    return std::array{eighthRoot * (a0 + a3 + f),  cos1 * (g + u0) + sin1 * (h + u3),
+                      cos2 * (a0 - a3) + sin2 * e, cos3 * (u0 - g) - sin3 * (u3 - h),
+                      eighthRoot * (a0 + a3 - f),  sin3 * (u0 - g) + cos3 * (u3 - h),
+                      sin2 * (a0 - a3) - cos2 * e, sin1 * (g + u0) - cos1 * (h + u3)};
 }
-Values<8> inverseOfEight(Values<8> y) {
-    const float a = cos1 * y[1] + sin1 * y[7], b = sin1 * y[1] - cos1 * y[7];
-    const float c = sin3 * y[5] + cos3 * y[3], d = cos3 * y[5] - sin3 * y[3];
-    const float odd[] = {rootOfTwo * (a + c), (a - c) + (b - d), (a - c) - (b - d), rootOfTwo * (b + d)};
-    const float k = cos2 * y[2] + sin2 * y[6], l = eighthRoot * (y[0] + y[4]);
-    const float m = sin2 * y[2] - cos2 * y[6], r = eighthRoot * (y[0] - y[4]);
-    const float even[] = {k + l, m + r, r - m, l - k};
-    Values<8> x;
+template <class V> KRO_INLINE auto inverseOfEight(const V* y) {
+    const V a = cos1 * y[1] + sin1 * y[7], b = sin1 * y[1] - cos1 * y[7];
+    const V c = sin3 * y[5] + cos3 * y[3], d = cos3 * y[5] - sin3 * y[3];
+    const V odd[] = {rootOfTwo * (a + c), (a - c) + (b - d), (a - c) - (b - d), rootOfTwo * (b + d)};
+    const V k = cos2 * y[2] + sin2 * y[6], l = eighthRoot * (y[0] + y[4]);
+    const V m = sin2 * y[2] - cos2 * y[6], r = eighthRoot * (y[0] - y[4]);
+    const V even[] = {k + l, m + r, r - m, l - k};
+    std::array<V, 8> x;
     for (int i = 0; i < 4; ++i) {
         x[i] = even[i] + odd[i];
         x[7 - i] = even[i] - odd[i];
@@ -58,56 +58,73 @@ Values<8> inverseOfEight(Values<8> y) {
     return x;
 }
 
-template <size_t n>
-KRO_INLINE void apply(std::array<float, n> (&kernel)(std::array<float, n>), const float* src, float* dst) {
-    store((Values<n>*)dst, kernel(load((const Values<n>*)src)));
-}
-
-void runFixed(const Dct& dct, const float* src, float* dst) {
+template <class V> void runFixed(const Dct& dct, V* values) {
     const bool isForward = dct.direction == Direction::forward;
-    if (dct.length == 1) store(dst, load(src));
-    else if (dct.length == 2) apply(ofTwo, src, dst);
-    else if (dct.length == 4) isForward ? apply(forwardOfFour, src, dst) : apply(inverseOfFour, src, dst);
-    else isForward ? apply(forwardOfEight, src, dst) : apply(inverseOfEight, src, dst);
+    const auto replaceBy = [=](auto results) KRO_INLINE_LAMBDA {
+        std::ranges::copy(results, values);
+    };
+    if (dct.length == 2) replaceBy(ofTwo(values));
+    else if (dct.length == 4) replaceBy(isForward ? forwardOfFour(values) : inverseOfFour(values));
+    else if (dct.length == 8) replaceBy(isForward ? forwardOfEight(values) : inverseOfEight(values));
 }
 
 // ---- Direct sums. Even frequencies see the sums of x[i] and x[n - 1 - i], odd ones their differences.
 
-// The sum of `count` values, `stride` apart, each times the cosine that is `step` further on than the one before.
-KRO_INLINE float sumOfProducts(const Dct& dct, const float* values, int stride, int count, int angle, int step) {
-    const int turn = 4 * dct.length;
-    float sum = values[0] * dct.table[angle];
-    for (int i = 1; i < count; ++i) {
-        angle = angle + step < turn ? angle + step : angle + step - turn;
-        sum += values[i * stride] * dct.table[angle];
+// The cosines of angles that lie `step` apart, one after the other.
+struct Cosines {
+    const Dct& dct;
+    int angle, step;
+
+    KRO_INLINE float next() {
+        const int turn = 4 * dct.length;
+        return dct.table[std::exchange(angle, angle + step < turn ? angle + step : angle + step - turn)];
     }
-    return sum;
+};
+
+// The values in even places times the first cosines, summed; and those in odd places times the second.
+template <class V>
+KRO_INLINE std::array<V, 2> sumsOfProducts(const V* values, int count, Cosines first, Cosines second) {
+    V even = values[0] * first.next(), odd = values[1] * second.next();
+    for (int i = 2; i + 1 < count; i += 2) {
+        even = even + values[i] * first.next();
+        odd = odd + values[i + 1] * second.next();
+    }
+    if (count % 2) even = even + values[count - 1] * first.next();
+    return {even, odd};
 }
 
-void forwardDirect(const Dct& dct, const float* src, float* dst, float* work) {
-    const int n = dct.length, pairs = n / 2;
-    float *const sums = work, *const differences = work + n - pairs;
-    for (int i = 0; i < pairs; ++i) {
-        sums[i] = load(src + i) + load(src + n - 1 - i);
-        differences[i] = load(src + i) - load(src + n - 1 - i);
+template <class V> void forwardDirect(const Dct& dct, V* values) {
+    const int n = dct.length;
+    V folded[Dct::longestShort];  // sums and differences by turns
+    for (int i = 0; i < n / 2; ++i) {
+        folded[2 * i] = values[i] + values[n - 1 - i];
+        folded[2 * i + 1] = values[i] - values[n - 1 - i];
     }
-    if (n % 2) sums[pairs] = load(src + pairs);
-    for (int k = 0; k < n; ++k) {
-        const float sum = sumOfProducts(dct, k % 2 ? differences : sums, 1, k % 2 ? pairs : n - pairs, k, 2 * k);
-        store(dst + k, sum * (k ? dct.scaleAc : dct.scaleDc));
+    if (n % 2) folded[n - 1] = values[n / 2];
+    for (int k = 0; k < n; k += 2) {
+        const auto [even, odd] = sumsOfProducts(folded, n, {dct, k, 2 * k}, {dct, k + 1, 2 * k + 2});
+        values[k] = even * (k ? dct.scaleAc : dct.scaleDc);
+        if (k + 1 < n) values[k + 1] = odd * dct.scaleAc;
     }
 }
 
-void inverseDirect(const Dct& dct, const float* src, float* dst, float* work) {
-    const int n = dct.length, pairs = n / 2;
-    for (int k = 0; k < n; ++k) work[k] = load(src + k) * (k ? dct.scaleAc : dct.scaleDc);
-    for (int i = 0; i < n - pairs; ++i) {
+template <class V> void inverseDirect(const Dct& dct, V* values) {
+    const int n = dct.length;
+    V scaled[Dct::longestShort];
+    for (int k = 0; k < n; ++k) scaled[k] = values[k] * (k ? dct.scaleAc : dct.scaleDc);
+    for (int i = 0; 2 * i < n; ++i) {
         const int angle = 2 * i + 1;
-        const float even = sumOfProducts(dct, work, 2, n - pairs, 0, 2 * angle);
-        const float odd = i < pairs ? sumOfProducts(dct, work + 1, 2, pairs, angle, 2 * angle) : 0;
-        store(dst + i, even + odd);
-        store(dst + n - 1 - i, even - odd);
+        const auto [even, odd] = sumsOfProducts(scaled, n, {dct, 0, 2 * angle}, {dct, angle, 2 * angle});
+        const bool isMiddle = angle == n;  // where the cosines of all odd frequencies are 0
+        values[n - 1 - i] = even - odd;
+        values[i] = isMiddle ? even : even + odd;
     }
+}
+
+template <class V> void runWithoutDft(const Dct& dct, V* values) {
+    if (Dct::isFixed(dct.length)) runFixed(dct, values);
+    else if (dct.direction == Direction::forward) forwardDirect(dct, values);
+    else inverseDirect(dct, values);
 }
 
 // ---- Through the Fourier transform of the even values followed by the odd ones backwards. Its frequency k, turned by
@@ -123,9 +140,10 @@ Interleaved<float> frequenciesOf(float* perm, int64_t length) {
     return {(float*)(uintptr_t(perm) - length % 2 * sizeof(float))};
 }
 
-// The value's conjugate times the factor. Being a reflection, it serves both directions.
+// The value's conjugate times a root. Being a reflection, it serves both directions. The factor is the root with its
+// cosine negated, which shows when products are rounded up or down.
 KRO_INLINE Group reflected(Group value, Group factor) {
-    return {value.re * factor.re + value.im * factor.im, value.re * factor.im - value.im * factor.re};
+    return {value.im * factor.im - value.re * factor.re, value.im * factor.re + value.re * factor.im};
 }
 
 void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
@@ -169,6 +187,11 @@ void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
     if (n % 2) store(dst + n - 1, row[n / 2]);
 }
 
+// Lengths whose Fourier transform would be no faster.
+bool isSummedDirectly(int length) {
+    return length <= SmallDft::longest || (Dct::isShort(length) && methodFor(length) == Method::direct);
+}
+
 }  // namespace
 
 Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
@@ -178,7 +201,7 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     dct.scaleDc = float(1 / krosSqrtOne(length));
     dct.scaleAc = float(ofAc);
     const int64_t turn = 4 * int64_t(length);
-    if (isShort(length) && isOneOf(methodFor(length), Method::small, Method::direct)) {
+    if (isSummedDirectly(length)) {
         float* const cosines = memory.take<float>(turn, alignof(float));
         for (int i = 0; i < turn; ++i) cosines[i] = rootOfUnity(i, turn).re;
         dct.table = cosines;
@@ -187,18 +210,23 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     // The inverse Fourier transform counts every frequency twice.
     const double gain = direction == Direction::forward ? ofAc : ofAc / 2;
     dct.table =
-        tableOfFrequencies(memory, (length - 1) / 2, [&](int64_t k) { return rootOfUnity(turn - k, turn, gain); });
+        tableOfFrequencies(memory, (length - 1) / 2, [&](int64_t k) { return rootOfUnity(turn / 2 + k, turn, gain); });
     void* const place = memory.take<RealDft>(1, alignof(RealDft));
     dct.dft = new (place) RealDft(RealDft::build(memory, length, scratch));
     return dct;
 }
 
 void Dct::run(const float* src, float* dst, float* work) const {
-    const bool isForward = direction == Direction::forward;
-    if (isFixed(length)) return runFixed(*this, src, dst);
-    if (!dft) return (isForward ? forwardDirect : inverseDirect)(*this, src, dst, work);
     alignas(64) float workOfShort[3 * longestShort];  // a complex row and a real one
-    (isForward ? forwardByDft : inverseByDft)(*this, src, dst, isShort(length) ? workOfShort : work);
+    if (dft) {
+        const auto byDft = direction == Direction::forward ? forwardByDft : inverseByDft;
+        return byDft(*this, src, dst, isShort(length) ? workOfShort : work);
+    }
+    std::memcpy(workOfShort, src, length * sizeof(float));
+    runWithoutDft(*this, workOfShort);
+    std::memcpy(dst, workOfShort, length * sizeof(float));
 }
+
+void Dct::runSideBySide(Four* values) const { runWithoutDft(*this, values); }
 
 }  // namespace q6::transforms

@@ -21,6 +21,10 @@ struct Dct {
     static Dct build(Cursor& memory, int length, Direction direction, void* scratch);
 
     void run(const float* src, float* dst, float* work) const;
+
+    // Four rows at once and in place, with the same bits: values[i] has value i of each.
+    bool runsSideBySide() const { return !dft; }
+    void runSideBySide(Four* values) const;
 };
 
 }  // namespace q6::transforms

@@ -24,6 +24,10 @@ struct SmallDft {
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
 };
 
+// Rows shorter than this fill no register by themselves. runSideBySide transforms four of them at once and in place,
+// with the same bits as run(): values[i] has float i of each.
+inline constexpr int sideBySideBelow = 16;
+
 struct ComplexDft;
 
 // Any length as a convolution with a chirp, which a longer and faster transform computes. The work memory holds a row
@@ -59,6 +63,7 @@ struct ComplexDft {
     int64_t spareFrom() const;
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
+    void runSideBySide(Direction direction, Four* values, float scale) const;
 };
 
 // The spectrum of n real values in n floats. Pack is R0, R1, I1, R2, I2 ... and for even n R(n / 2) at the end; Perm
@@ -76,6 +81,7 @@ struct RealDft {
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work,
              Order order = Order::Pack) const;
+    void runSideBySide(Direction direction, Four* values, float scale) const;  // in Pack order
 
     // Odd lengths from 9 on transform two rows in the time of one, as the parts of a complex row. Each then has
     // rounding errors as large as those of the other. `both` holds 2 * length floats.

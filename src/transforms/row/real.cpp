@@ -137,10 +137,10 @@ void inverseEven(const RealDft& dft, const float* src, float* dst, float scale, 
 constexpr int longestShort = DirectDft::longest;
 
 // As a complex row, x3 - x1 would be its opposite negated, which rounds differently up and down.
-void forwardOfFour(const float* src, float* pack, float scale) {
-    const auto [x0, x1, x2, x3] = load((const std::array<float, 4>*)src);
-    const float evens = (x0 + x2) * scale, odds = (x3 + x1) * scale;
-    store((std::array<float, 4>*)pack, {evens + odds, (x0 - x2) * scale, (x3 - x1) * scale, evens - odds});
+template <class V> void forwardOfFour(const V* src, V* pack, float scale) {
+    const auto [x0, x1, x2, x3] = load((const std::array<V, 4>*)src);
+    const V evens = (x0 + x2) * scale, odds = (x3 + x1) * scale;
+    store((std::array<V, 4>*)pack, {evens + odds, (x0 - x2) * scale, (x3 - x1) * scale, evens - odds});
 }
 
 void forwardOfFew(const RealDft& dft, const float* src, float* pack, float scale) {
@@ -158,18 +158,22 @@ void forwardShort(const RealDft& dft, const float* src, float* dst, float scale,
     if (order == Order::Perm && dft.length % 2 == 0) permFromPack(dst, dft.length);
 }
 
-void inverseShort(const RealDft& dft, const float* src, float* dst, float scale, Order order) {
-    const int n = dft.length;
+template <class V> void inverseOfFew(int n, const V* src, V* dst, Order order, auto transform) {
     const bool isPerm = order == Order::Perm && n % 2 == 0;
-    Complex32f row[longestShort];
-    row[0] = {load(src), 0};
+    Complex<V> row[longestShort];
+    row[0] = {load(src), 0.0f};
     for (int k = 1; 2 * k < n; ++k) {
-        row[k] = load((const Complex32f*)(src + 2 * k - !isPerm));
+        row[k] = load((const Complex<V>*)(src + 2 * k - !isPerm));
         row[n - k] = {row[k].re, -row[k].im};
     }
-    if (n % 2 == 0) row[n / 2] = {load(src + (isPerm ? 1 : n - 1)), 0};
-    dft.complex.run(Direction::inverse, (float*)row, (float*)row, scale, nullptr);
+    if (n % 2 == 0) row[n / 2] = {load(src + (isPerm ? 1 : n - 1)), 0.0f};
+    transform((V*)row);
     for (int i = 0; i < n; ++i) store(dst + i, row[i].re);
+}
+
+void inverseShort(const RealDft& dft, const float* src, float* dst, float scale, Order order) {
+    inverseOfFew(dft.length, src, dst, order,
+                 [&](float* row) { dft.complex.run(Direction::inverse, row, row, scale, nullptr); });
 }
 
 // ---- Longer odd rows
@@ -233,6 +237,22 @@ void RealDft::run(Direction direction, const float* src, float* dst, float scale
     if (isRecombined(length)) (isForward ? forwardEven : inverseEven)(*this, src, dst, scale, work, order);
     else if (complex.hasWorkRow()) (isForward ? forwardOdd : inverseOdd)(*this, src, dst, scale, work);
     else (isForward ? forwardShort : inverseShort)(*this, src, dst, scale, order);
+}
+
+void RealDft::runSideBySide(Direction direction, Four* values, float scale) const {
+    const auto transform = [&](Four* row) {
+        complex.runSideBySide(direction, row, scale);
+    };
+    if (direction == Direction::inverse) return inverseOfFew(length, values, values, Order::Pack, transform);
+    if (length == 4) return forwardOfFour(values, values, scale);
+    Four row[2 * sideBySideBelow];
+    for (int i = 0; i < length; ++i) {
+        row[2 * i] = values[i];
+        row[2 * i + 1] = 0.0f;
+    }
+    transform(row);
+    values[0] = row[0];
+    std::copy_n(row + 2, length - 1, values + 1);
 }
 
 void RealDft::runOnTwo(Direction direction, const float* const (&src)[2], float* const (&dst)[2], float scale,

@@ -1,6 +1,7 @@
 #include <kro/block_dct.h>
 
 #include <array>
+#include <cfenv>
 #include <cmath>
 
 #include "support/memory.h"
@@ -26,6 +27,58 @@ template <class T> Image<T> blockOf(int side = 8) { return Image<T>(side, side, 
 Image<int16_t> randomBlock(unsigned seed) {
     Image<int16_t> block = blockOf<int16_t>().fillRandom(seed);
     return seed % 2 ? block : block.fill([&](int x, int y, int) { return block.get(x, y) >> 7; });
+}
+
+// ---- The float arithmetic, one value at a time
+
+using Floats = std::array<float, 8>;
+constexpr float tan2 = 0.41421357f, twiceCos6 = 0.76536685f;
+
+// What makes up for the gains of the butterflies at frequency (u, v).
+float normOf(int u, int v, bool isInverse) {
+    const auto c = [](int k) {
+        return std::cos(k * M_PI / 16);
+    };
+    const double t = std::tan(M_PI / 8), d = c(2) - c(6);
+    const double factors[2][8] = {{c(4), c(7) / t, 0.5 / c(2), c(5), c(4), c(3), 0.5 / c(6), c(1) / t},
+                                  {c(4), c(1) / d, c(2), c(3) / d, c(4), c(5) / d, c(6), c(7) / d}};
+    return float(factors[isInverse][u] * factors[isInverse][v] / 4);
+}
+
+Floats forwardButterfly(Floats x) {
+    float sums[4], differences[4];
+    for (int i = 0; i < 4; ++i) {
+        sums[i] = x[i] + x[7 - i];
+        differences[i] = x[i] - x[7 - i];
+    }
+    const float e0 = sums[1] + sums[2], e2 = sums[0] - sums[3], e3 = sums[0] + sums[3];
+    const float z = (sums[1] - sums[2] + e2) * 0.70710677f;
+    const float o0 = differences[3] + differences[2], o2 = differences[1] + differences[0];
+    const float p0 = 1.0823922f * differences[0], p1 = twiceCos6 * (differences[2] + differences[1]);
+    const float a = tan2 * o0 + o2, b = p0 + p1, c = p0 - p1, d = o0 - tan2 * o2;
+    return {e0 + e3, a + b, e2 + z, c - d, e3 - e0, d + c, e2 - z, b - a};
+}
+
+Floats inverseButterfly(Floats x, Floats norms) {
+    const float e0 = (x[0] + x[4]) * norms[0], e4 = (x[0] - x[4]) * norms[0];
+    for (int k = 0; k < 8; ++k) x[k] *= norms[k];
+    const float q0 = x[3] - x[5], q1 = x[5] + x[3], q2 = x[7] + x[1], q3 = x[1] - x[7];
+    const float m = 0.54119611f * (q1 + q2), r2 = tan2 * q0 + q3 - m, r3 = twiceCos6 * (q2 - q1) - r2;
+    const float r4 = tan2 * q3 - q0 - r3, e1 = x[6] + x[2], e3 = (x[2] - x[6]) * 1.4142135f - e1;
+    return {e0 + e1 + m,  e3 + e4 + r2, e4 - e3 + r3, e0 - e1 + r4,
+            e0 - e1 - r4, e4 - e3 - r3, e3 + e4 - r2, e0 + e1 - m};
+}
+
+[[gnu::noinline]] Image<float> floatsOf(const Image<float>& src, const Floats (&norms)[8], bool isInverse) {
+    Floats lines[8], columns[8], ones;
+    ones.fill(1);
+    for (int y = 0; y < 8; ++y) {
+        for (int x = 0; x < 8; ++x) lines[y][x] = src.get(x, y);
+        lines[y] = isInverse ? inverseButterfly(lines[y], norms[y]) : forwardButterfly(lines[y]);
+        for (int x = 0; x < 8; ++x) columns[x][y] = lines[y][x];
+    }
+    for (Floats& column : columns) column = isInverse ? inverseButterfly(column, ones) : forwardButterfly(column);
+    return blockOf<float>().fill([&](int x, int y, int) { return columns[x][y] * (isInverse ? 1 : norms[y][x]); });
 }
 
 // ---- The fixed-point arithmetic, one value at a time
@@ -136,6 +189,22 @@ TEST(BlockDct, floatsAreCloseToTheDefinitionAndComeBack) {
         EXPECT_TRUE(sameBits(inPlace, spectrum));
         kroiDCT8x8Inv_32f_C1I(inPlace.data());
         EXPECT_TRUE(sameBits(inPlace, back));
+    }
+}
+
+TEST(BlockDct, floatsAreExactInEveryRoundingMode) {
+    for (const bool isInverse : {false, true}) {
+        Floats norms[8];
+        for (int i = 0; i < 64; ++i) norms[i / 8][i % 8] = normOf(i % 8, i / 8, isInverse);
+        for (unsigned seed = 0; seed < 40; ++seed) {
+            const Image<int16_t> samples = randomBlock(seed);
+            Image<float> block = blockOf<float>().fill([&](int x, int y, int) { return samples.get(x, y) / 7.0f; });
+            std::fesetround(std::array{FE_TONEAREST, FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO}[seed % 4]);
+            const Image<float> expected = floatsOf(block, norms, isInverse);
+            (isInverse ? kroiDCT8x8Inv_32f_C1I : kroiDCT8x8Fwd_32f_C1I)(block.data());
+            std::fesetround(FE_TONEAREST);
+            ASSERT_TRUE(sameBits(block, expected)) << seed;
+        }
     }
 }
 

@@ -172,7 +172,7 @@ void checkOrder(int order, int rounding) {
 }
 
 TEST(Fft, IsExact) {
-    for (const int order : {0, 2, 6, 7, 8, 9, 10, 11, 12, 13}) checkOrder(order, FE_TONEAREST);
+    for (const int order : {0, 2, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17}) checkOrder(order, FE_TONEAREST);
 }
 
 TEST(Fft, IsExactInEveryRoundingMode) {
@@ -187,6 +187,38 @@ TEST(Fft, FourRealValues) {
     std::fesetround(FE_UPWARD);
     EXPECT_EQ(record(krosFFTFwd, {0, 0x1p-30f, 0, 1})[2], 1);  // x3 - x1, not its opposite negated
     std::fesetround(FE_TONEAREST);
+}
+
+// The DCT of a power of two, as the FFT of the even values and the odd ones backwards, with its frequencies turned.
+TEST(Dct, PowersOfTwoAreExactInEveryRoundingMode) {
+    constexpr int order = 7, n = 1 << order;
+    int sizes[3] = {};
+    krosDCTGetSize(n, HintNone, sizes, sizes + 1, sizes + 2);
+    Block block(sizes[0]), buffer(sizes[2]);
+    DctSpec_32f* spec = nullptr;
+    ASSERT_EQ(krosDCTInit(Direction::forward, &spec, n, HintNone, block, nullptr), StatusOk);
+    const Reference reference(order);
+    const Floats x = randomFloats(n);
+    Floats reordered(n), expected(n), actual(n);
+    Values factors(n / 2);
+    for (int i = 0; i < n / 2; ++i) {
+        reordered[i] = x[2 * i];
+        reordered[n - 1 - i] = x[2 * i + 1];
+        factors[i] = Value(-std::polar(std::sqrt((i ? 2.0 : 1.0) / n), -i * std::numbers::pi / (2 * n)));
+    }
+    for (const int rounding : {FE_TONEAREST, FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO}) {
+        std::fesetround(rounding);
+        const Floats pack = reference.forwardReal(reordered, 1);
+        expected[0] = pack[0] * hidden(-factors[0].real());
+        expected[n / 2] = pack[n - 1] * hidden(-factors[0].real());
+        for (int k = 1; k < n / 2; ++k) {
+            expected[k] = pack[2 * k] * factors[k].imag() - pack[2 * k - 1] * factors[k].real();
+            expected[n - k] = pack[2 * k] * factors[k].real() + pack[2 * k - 1] * factors[k].imag();
+        }
+        krosDCT(Direction::forward, x.data(), actual.data(), spec, buffer);
+        std::fesetround(FE_TONEAREST);
+        EXPECT_TRUE(sameBits(actual, expected)) << rounding;
+    }
 }
 
 template <class T> void checkReversal(int order) {
