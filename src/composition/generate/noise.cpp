@@ -1,4 +1,6 @@
 // Noise: a distribution makes it in batches, and one walk adds it to the samples in the order in which they lie.
+#include <utility>
+
 #include "composition/generate/exports.h"
 #include "composition/generate/random_sequence.h"
 #include "kernels/row/map.h"
@@ -16,12 +18,15 @@ constexpr int batch = 3 * 32 * RandomSequence::step;
 
 template <class T> using Noise = std::conditional_t<std::is_same_v<T, float>, float, int32_t>;
 
-// ---- Distributions. fill() may go on to a multiple of four values.
+// ---- Distributions. fill() makes the next batch of the values still wanted, and may go on to a multiple of four.
+
+int batchOf(int64_t wanted) { return int(std::min<int64_t>(batch, wanted)); }
 
 struct Uniform {
     double scale, middle;
 
-    template <class Value> void fill(Value* noise, int count, RandomSequence& sequence) const {
+    template <class Value> void fill(Value* noise, int64_t wanted, RandomSequence& sequence) const {
+        const int count = batchOf(wanted);
         alignas(16) int32_t numbers[batch];
         sequence.draw(numbers, count);
         const Doubles scales = scale, middles = middle;
@@ -34,9 +39,32 @@ struct Uniform {
 };
 
 // The polar method: a point within the unit circle gives two deviates.
-struct Gaussian {
-    double mean, deviation;
+class Gaussian {
+public:
+    Gaussian(double mean, double deviation) : mean(mean), deviation(deviation) {}
 
+    template <class Value> void fill(Value* noise, int64_t wanted, RandomSequence& sequence) {
+        alignas(16) Point points[batch / 2 + 2];
+        alignas(16) double squares[batch / 2 + 4], logarithms[batch / 2];
+        const int pairs = (batchOf(wanted) + 1) / 2;
+        drawInCircle(points, squares, pairs, sequence);
+        points[pairs] = points[0];  // for the spare lanes of the last steps
+        Doubles(squares[0]).store(squares + pairs);
+        logarithmsOfNormals(squares, logarithms, roundedUp(pairs, 4));
+
+        const auto fourFrom = [&, deviations = Doubles(deviation), means = Doubles(mean)](int i) KRO_INLINE_LAMBDA {
+            const Two factors = squareRoot(Two::load(logarithms + i / 2) * -2.0 / Two::load(squares + i / 2));
+            const Doubles values = coordinatesOf(points + i / 2) * deviations * interleave(factors, factors) + means;
+            if constexpr (std::is_same_v<Value, float>) toFloat(values).store(noise + i);
+            else truncateToInt(values).store(noise + i);
+        };
+        isDrawnAhead = wanted >= 2 * batch;
+        if (isDrawnAhead) return sequence.drawDuring(numbers, batch, fourFrom);
+        for (int i = 0; i < 2 * pairs; i += 4) fourFrom(i);
+    }
+
+private:
+    using Two = Lanes<double, 2>;
     struct Point {
         int32_t x, y;
     };
@@ -44,18 +72,19 @@ struct Gaussian {
     KRO_INLINE static Doubles coordinatesOf(const Point* points) {
         return widen<double>(Numbers::load(points)) * 4.656612873077e-10;
     }
+    KRO_INLINE static Two squaredRadiiOf(const Point* points) {
+        const Doubles u = coordinatesOf(points), products = u * u;
+        return eachRegister<Two>([&](int) KRO_INLINE_LAMBDA { return _mm_hadd_pd(products.r[0], products.r[1]); });
+    }
 
     // Points with their squared radii. Never more are drawn than are missing, so that the sequence ends with the last.
-    [[gnu::noinline]] static void drawInCircle(Point* points, double* squares, int count, RandomSequence& sequence) {
-        alignas(16) int32_t numbers[batch];
+    [[gnu::noinline]] void drawInCircle(Point* points, double* squares, int count, RandomSequence& sequence) {
         for (int found = 0; found < count;) {
             const int missing = count - found;
-            sequence.draw(numbers, 2 * missing);
+            if (!std::exchange(isDrawnAhead, false)) sequence.draw(numbers, 2 * missing);
             const Point* const drawn = (const Point*)numbers;
             for (int i = 0; i < missing; i += 2) {
-                const Doubles u = coordinatesOf(drawn + i), products = u * u;
-                Lanes<double, 2> square;
-                square.r[0] = _mm_hadd_pd(products.r[0], products.r[1]);
+                const Two square = squaredRadiiOf(drawn + i);
                 const uint32_t isInside = signBits((square < 1.0) & (square > 0.0));
                 for (int j = 0; j < 2; ++j) {  // kept by counting it: a branch would be mispredicted
                     store(points + found, load(drawn + i + j));
@@ -66,24 +95,9 @@ struct Gaussian {
         }
     }
 
-    template <class Value> void fill(Value* noise, int count, RandomSequence& sequence) const {
-        alignas(16) Point points[batch / 2 + 2];
-        alignas(16) double squares[batch / 2 + 4], logarithms[batch / 2];
-        const int pairs = (count + 1) / 2;
-        drawInCircle(points, squares, pairs, sequence);
-        points[pairs] = points[0];  // for the spare lanes of the last steps
-        Doubles(squares[0]).store(squares + pairs);
-        logarithmsOfNormals(squares, logarithms, roundedUp(pairs, 4));
-
-        using Two = Lanes<double, 2>;
-        const Doubles deviations = deviation, means = mean;
-        for (int i = 0; i < pairs; i += 2) {
-            const Two factors = squareRoot(Two::load(logarithms + i) * -2.0 / Two::load(squares + i));
-            const Doubles values = coordinatesOf(points + i) * deviations * interleave(factors, factors) + means;
-            if constexpr (std::is_same_v<Value, float>) toFloat(values).store(noise + 2 * i);
-            else truncateToInt(values).store(noise + 2 * i);
-        }
-    }
+    double mean, deviation;
+    alignas(16) int32_t numbers[batch];
+    bool isDrawnAhead = false;  // whether they are the first ones of the next batch, which is a whole one
 };
 
 // ---- The walk
@@ -106,16 +120,16 @@ template <bool skipsAlpha, class T> void add(T* samples, const Noise<T>* noise, 
 
 // A row takes `length` values.
 template <bool skipsAlpha, class T, class Distribution>
-void addInOrder(Rows<T> image, int64_t length, int64_t height, Distribution distribution, RandomSequence& sequence) {
+void addInOrder(Rows<T> image, int64_t length, int64_t height, Distribution& distribution, RandomSequence& sequence) {
     alignas(16) Noise<T> noise[batch];
     int used = 0, made = 0;
     for (int64_t y = 0; y < height; ++y)
         for (int64_t i = 0; i < length;) {
             if (used == made) {
-                const ByteCount remaining = ByteCount(length) * (height - y) - i;
-                made = int(std::min<int64_t>(batch, remaining.value()));
+                const int64_t wanted = (ByteCount(length) * (height - y) - i).value();
+                made = batchOf(wanted);
                 used = 0;
-                distribution.fill(noise, made, sequence);
+                distribution.fill(noise, wanted, sequence);
             }
             const int count = int(std::min<int64_t>(made - used, length - i));
             add<skipsAlpha>(image.at(skipsAlpha ? i / 3 * 4 : i, y), noise + used, count);
@@ -125,7 +139,7 @@ void addInOrder(Rows<T> image, int64_t length, int64_t height, Distribution dist
 }
 
 template <Layout layout, class T, class Distribution>
-StatusCode addNoise(T* srcDst, int step, Size2D size, Distribution distribution, uint32_t* seed) {
+StatusCode addNoise(T* srcDst, int step, Size2D size, Distribution&& distribution, uint32_t* seed) {
     const bool checksWidthFirst = layout.channels > 1 && !layout.keepsAlpha();
     if (checksWidthFirst && size.width < 1) return StatusBadSize;
     if (anyNull(srcDst, seed)) return StatusNullPointer;
@@ -147,7 +161,7 @@ StatusCode kroiAddRandUniform(T* srcDst, int step, Size2D size, T low, T high, u
 
 template <class T, Layout layout>
 StatusCode kroiAddRandGauss(T* srcDst, int step, Size2D size, T mean, T deviation, uint32_t* seed) {
-    return addNoise<layout>(srcDst, step, size, Gaussian{double(mean), double(deviation)}, seed);
+    return addNoise<layout>(srcDst, step, size, Gaussian(mean, deviation), seed);
 }
 
 }  // namespace

@@ -20,7 +20,23 @@ public:
     void draw(int32_t* numbers, int count) {
         if (count < 1) return;
         Block(0).store(numbers + (count - 1) / step * step);
-        subtractWithBorrow(numbers, count);
+        RandomSequence state = *this;  // a copy that no store can change
+#pragma GCC unroll 6
+        for (int i = 0; i < count; ++i) numbers[i] = state.subtractWithBorrow();
+        *this = state;
+        addCongruential(numbers, count);
+    }
+
+    // The same for a multiple of `step`, with a call of work(i) for i = 0, 4, 8 and so on below `count`. Every number
+    // waits for the one before it, so work in vector registers is done in the meantime for nothing.
+    template <class Work> KRO_INLINE void drawDuring(int32_t* numbers, int count, Work work) {
+        RandomSequence state = *this;
+        for (int i = 0; i < count; i += 4) {
+#pragma GCC unroll 4
+            for (int j = 0; j < 4; ++j) numbers[i + j] = state.subtractWithBorrow();
+            work(i);
+        }
+        *this = state;
         addCongruential(numbers, count);
     }
 
@@ -40,19 +56,17 @@ private:
         }
     };
 
-    void subtractWithBorrow(int32_t* __restrict numbers, int count) {
+    KRO_INLINE int32_t subtractWithBorrow() {
         constexpr uint32_t belowModulus = 18;  // the modulus is 2^32 - 18
-#pragma GCC unroll 6
-        for (int i = 0; i < count; ++i) {
-            uint32_t difference = second - third;
-            asm("" : "+r"(difference));  // the borrow is known last, and must not be added first
-            difference += borrow;
-            borrow = uint32_t(int32_t(difference) >> 31);
-            third = second;
-            second = newest;
-            newest = difference - (borrow & belowModulus);
-            numbers[i] = int32_t(newest);
-        }
+        uint32_t difference = second - third;
+        asm("" : "+r"(difference));  // the borrow is known last, and must not be added first
+        difference += borrow;
+        borrow = uint32_t(int32_t(difference) >> 31);
+        third = second;
+        second = newest;
+        newest = difference - (borrow & belowModulus);
+        asm("" : "+r"(newest));  // or the compiler gathers numbers in vector registers, which are busy
+        return int32_t(newest);
     }
 
     void addCongruential(int32_t* __restrict numbers, int count) {
