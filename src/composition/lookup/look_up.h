@@ -33,6 +33,12 @@ template <class Entry, class At> KRO_INLINE __m128i gathered(At entry) {
     (std::make_integer_sequence<int, 16 / sizeof(Entry) - 1>());
 }
 
+// An entry of three bytes, and a fourth that is 0.
+KRO_INLINE uint32_t paddedEntry(const Pixel<uint8_t, 3>* entry) {
+    const auto* const bytes = (const uint8_t*)entry;
+    return load((const uint16_t*)bytes) | uint32_t(bytes[2]) << 16;
+}
+
 // The alpha of AC4 is neither read nor written. Source and destination may be the same.
 template <Layout layout, class Entry, class Sample, class Index>
 void lookUp(Size2D size, Rows<Entry> dst, Rows<const Sample> src, ChannelTables<Entry> tables, Index indexOf) {
@@ -55,10 +61,7 @@ void lookUp(Size2D size, Rows<Entry> dst, Rows<const Sample> src, ChannelTables<
         }
         if constexpr (sizeof(Entry) == 3) {  // in one store, with a fourth byte that the next pixel replaces
 #pragma GCC unroll 4
-            for (; i + 1 < length; ++i) {
-                const auto* const bytes = (const uint8_t*)(tables[0] + indexOf(load(from + i)));
-                store((uint32_t*)(to + i), load((const uint16_t*)bytes) | uint32_t(bytes[2]) << 16);
-            }
+            for (; i + 1 < length; ++i) store((uint32_t*)(to + i), paddedEntry(tables[0] + indexOf(load(from + i))));
         }
 #pragma GCC unroll 2
         for (; i < length; i += layout.channels) {

@@ -34,6 +34,22 @@ void shuffle(Size2D size, Rows<uint8_t> dst, Rows<const uint8_t> src, ChannelTab
     mapImage<16, layout>(kernel, wide(size), dst, src, Repeated<uint8_t>(channelNumbers, layout));
 }
 
+// Entries of three bytes take two loads each. A copy of a small table with four bytes for each takes one.
+constexpr int mostPaddedEntries = 256;
+
+template <class From>
+void lookUpPadded(Size2D size, Rows<Bytes24> dst, Rows<const From> src, const Bytes24* table, uint32_t mask) {
+    uint32_t padded[mostPaddedEntries];
+    for (uint32_t i = 0; i <= mask; ++i) padded[i] = paddedEntry(table + i);
+    const auto row = [&padded, table, mask](int64_t width, Bytes24* to, const From* from) {
+        const int64_t last = width - 1;
+#pragma GCC unroll 4
+        for (int64_t x = 0; x < last; ++x) store((uint32_t*)(to + x), padded[load(from + x) & mask]);
+        store(to + last, load(table + (load(from + last) & mask)));
+    };
+    forEachRow(wide(size), row, dst, src);
+}
+
 // The caller's images and tables hold elements of type To; an Entry is one of them, or three bytes.
 template <class From, class To, Layout layout, class Entry = To>
 StatusCode kroiLUTPalette(const From* src, int srcStep, To* dst, int dstStep, Size2D size,
@@ -55,6 +71,13 @@ StatusCode kroiLUTPalette(const From* src, int srcStep, To* dst, int dstStep, Si
     if constexpr (sizeof(From) == 1 && sizeof(Entry) == 1) {
         if (bits <= mostShuffledBits) {
             shuffle<layout>(size, to, from, tables, uint8_t(mask));
+            return StatusOk;
+        }
+    }
+    if constexpr (sizeof(Entry) == 3) {
+        const bool paysForCopy = samples * size.height > 4 * mask;
+        if (mask < mostPaddedEntries && paysForCopy) {
+            lookUpPadded(size, to, from, tables[0], mask);
             return StatusOk;
         }
     }
