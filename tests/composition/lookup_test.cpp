@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "composition/lookup/record.h"
 #include "frame/image.h"
 #include "support/memory.h"
 #include "support/rounding.h"
@@ -235,6 +236,24 @@ TEST(Lut, ChecksArgumentsInOrder) {
     EXPECT_EQ(kroiLUT_8u_C3IR(pixel, 0, {0, 1}, table.block), StatusBadStep);
     EXPECT_EQ(kroiLUT_8u_C3IR(pixel, 1, {0, 1}, table.block), StatusBadSize);
     EXPECT_EQ(kroiLUT_8u_C3IR(pixel, 1, {1, 1}, table.block), StatusBadArgument);
+}
+
+TEST(Lut, RefusalLeavesEarlierChannelsButNoSignature) {
+    const int32_t two[] = {3, 9}, *const points[] = {two, two, two, two};
+    const int counts[] = {2, 2, 2, 1};
+    Block maps(524576);
+    const auto& record = *(const q6::lookup::LutRecord*)maps;
+    const uint32_t soiled = record.signature;
+    EXPECT_EQ(kroiLUT_Init_16u(InterNearest, ChannelsC4, {1, 1}, points, points, counts, maps), StatusTooFewLutLevels);
+    EXPECT_EQ(((const uint16_t*)record.tableBase)[2 * 65536 + 8], 3);
+    EXPECT_TRUE(record.signature == soiled);
+
+    const float floats[] = {3, 9}, *const curves[] = {floats, floats, nullptr};
+    Block copies(376);
+    EXPECT_EQ(kroiLUT_Init_32f(InterLinear, ChannelsC3, {1, 1}, curves, curves, counts, copies), StatusNullPointer);
+    const auto second = q6::lookup::curveIn<float>(*(const q6::lookup::LutRecord*)copies, 1);
+    ASSERT_EQ(second.count, 2);
+    EXPECT_EQ(second.level(1), 9);
 }
 
 // The first interval is empty and has no coefficients; samples outside the curve must not be computed with them.

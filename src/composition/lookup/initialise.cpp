@@ -59,14 +59,17 @@ StatusCode kroiLUT_GetSize(InterpolationType interpolation, DataType type, Chann
 template <class Number> using Curves = std::array<Curve<Number>, 4>;
 
 // Some forms look at one channel after the other, the rest at all pointers before any count.
+bool goesByChannel(const Form& form) {
+    if (form.type == DataType32f) return form.interpolation != InterCubicBC;
+    return form.type != DataType8u && form.interpolation == InterNearest;
+}
+
 template <class Number> StatusCode checkCurves(const Form& form, const Curves<Number>& curves) {
-    const bool isByChannel = form.type == DataType32f ? form.interpolation != InterCubicBC
-                                                      : form.type != DataType8u && form.interpolation == InterNearest;
     bool hasTooFew = false;
     for (int c = 0; c < form.curves(); ++c) {
         if (anyNull(curves[c].values, curves[c].levels)) return StatusNullPointer;
         hasTooFew |= curves[c].count < 2;
-        if (hasTooFew && isByChannel) break;
+        if (hasTooFew && goesByChannel(form)) break;
     }
     return hasTooFew ? StatusTooFewLutLevels : StatusOk;
 }
@@ -75,6 +78,7 @@ template <class Number> void copyPoints(LutRecord& record, Cursor& block, int c,
     const auto copyOf = [&](const Number* numbers) {
         return std::memcpy(block.take<Number>(curve.count), numbers, size_t(curve.count) * sizeof(Number));
     };
+    record.counts[c] = curve.count;
     record.values[c] = copyOf(curve.values);
     record.levels[c] = copyOf(curve.levels);
 }
@@ -110,11 +114,27 @@ void buildTables(LutRecord& record, uint8_t* first, const Form& form, const Curv
     const int interpolation = form.effectiveInterpolation();
     if constexpr (std::is_integral_v<T>) record.tableBase = first + tables.computed.value();
     for (int c = 0; c < form.curves(); ++c) {
-        if (form.keepsPoints() || form.interpolation == InterCubicBC) record.counts[c] = curves[c].count;
+        if (form.interpolation == InterCubicBC) record.counts[c] = curves[c].count;
         if (form.keepsPoints()) copyPoints(record, points, c, curves[c]);
         if constexpr (std::is_integral_v<T>) buildMap(computed.take<T>(mapEntries<T>), curves[c], interpolation);
         else if (interpolation == InterLinear) computeSlopes(record, computed, c, curves[c]);
         else if (interpolation == InterCubicBC) computeCubics(record, computed, c, curves[c]);
+    }
+}
+
+// What a refused form that goes by channel leaves behind: the points, or for C4 the maps, of the channels before the
+// faulty one.
+template <class T, class Number>
+void buildUpToFault(LutRecord& record, uint8_t* next, const Form& form, const Curves<Number>& curves) {
+    for (int c = 0; !anyNull(curves[c].values, curves[c].levels) && curves[c].count >= 2; ++c) {
+        if (form.keepsPoints()) {
+            const ByteCount bytes = ByteCount(curves[c].count) * 2 * sizeof(Number);
+            Cursor points(next, bytes);
+            copyPoints(record, points, c, curves[c]);
+            next += bytes.value();
+        } else if constexpr (std::is_integral_v<T>) {
+            if (form.channels == ChannelsC4) buildMap((T*)next + c * mapEntries<T>, curves[c], InterNearest);
+        }
     }
 }
 
@@ -135,7 +155,10 @@ StatusCode kroiLUT_Init(InterpolationType interpolation, ChannelCode channels, S
         form.counts[c] = load(counts + c);
         curves[c] = {levels[c], values[c], form.counts[c]};
     }
-    if (const StatusCode status = checkCurves(form, curves)) return status;
+    if (const StatusCode status = checkCurves(form, curves)) {
+        if (goesByChannel(form)) buildUpToFault<T>(record, tables, form, curves);
+        return status;
+    }
 
     buildTables<T>(record, tables, form, curves);
     record.signature = signatureOf(interpolation, form.type, channels);
