@@ -35,7 +35,7 @@ StatusCode kroiWarpBilinearQuadGetBufferSize(Size2D srcSize, Rect2D srcRoi, cons
 /* Coefficients that map the source to the destination. Without xy terms, InterCubicBC (the Catmull-Rom spline) is
  * allowed too. With InterSmoothEdge, pixels just outside a slanted edge are blended with their neighbours inside.
  * Statuses: StatusBadRect: the cut srcRoi has a side of 1. StatusBadCoefficients: its image is degenerate, not convex
- * or not finite. */
+ * or not finite, or coefficients without xy terms are singular. */
 StatusCode kroiWarpBilinear_8u_C1R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, uint8_t* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);
 StatusCode kroiWarpBilinear_8u_C3R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, uint8_t* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);
 StatusCode kroiWarpBilinear_8u_C4R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, uint8_t* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);
@@ -59,7 +59,8 @@ StatusCode kroiWarpBilinearBack_32f_C1R(const float* pSrc, Size2D srcSize, int s
 StatusCode kroiWarpBilinearBack_32f_C3R(const float* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, float* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);
 StatusCode kroiWarpBilinearBack_32f_C4R(const float* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, float* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);
 
-/* Carries srcQuad onto dstQuad, vertex by vertex. InterSmoothEdge acts only if srcQuad lies within srcRoi.
+/* Carries srcQuad onto dstQuad, vertex by vertex. InterSmoothEdge acts only if srcQuad lies within srcRoi and
+ * dstQuad is not a rectangle along the axes.
  * Statuses: StatusBadQuad: a quadrangle is degenerate, not convex or not finite. */
 StatusCode kroiWarpBilinearQuad_8u_C1R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, const double srcQuad[4][2], uint8_t* pDst, int dstStep, Rect2D dstRoi, const double dstQuad[4][2], int interpolation, uint8_t* pBuffer);
 StatusCode kroiWarpBilinearQuad_8u_C3R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, const double srcQuad[4][2], uint8_t* pDst, int dstStep, Rect2D dstRoi, const double dstQuad[4][2], int interpolation, uint8_t* pBuffer);

@@ -38,7 +38,7 @@ Affine rotationBy(double degrees, Point shift) {
 Point shiftKeeping(Point centre, double degrees) {
     const auto [x, y] = centre;
     if (degrees == 0) return {0, 0};
-    if (degrees == 90) return {-(y - x), x + y};
+    if (degrees == 90) return {negated(y - x), x + y};
     if (degrees == 180) return {x + x, y + y};
     if (degrees == 270) return {x + y, y - x};
     const auto [c, s] = directionOf(degrees);

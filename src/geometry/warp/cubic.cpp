@@ -104,8 +104,6 @@ void cubic(const Source& shared, const Cells<MixedAs<T>>& cells, uint8_t* to) {
 
 }  // namespace
 
-static double negated(double value) { return opaque(-value); }
-
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c) {
     const double outerCube = negated(1.0 / 6) * b - c, innerCube = (negated(1.5) * b + 2) - c;
     const double slope = 0.5 * b + c, beside = (1.0 / 6) * b;

@@ -56,7 +56,7 @@ Affine affineBetween(const Quad& from, Bound2DL to) {
     const double reciprocal = 1 / cross(top, side);
     const double across = double(to.x1 - to.x0) * reciprocal, down = double(to.y1 - to.y0) * reciprocal;
     const Point corner = {double(to.x0), double(to.y0)};
-    return anchored(side.y * across, -(side.x * across), -(top.y * down), top.x * down, from[0], corner);
+    return anchored(side.y * across, negated(side.x * across), negated(top.y * down), top.x * down, from[0], corner);
 }
 
 Affine affineBetween(const Quad& from, const Quad& to) {

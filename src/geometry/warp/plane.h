@@ -13,8 +13,13 @@
 #include <span>
 
 #include "frame/image.h"
+#include "frame/rounding.h"
 
 namespace q6::warp {
+
+// -value, with a sign that the compiler cannot move into or out of a product. That would show when the caller rounds
+// up or down.
+inline double negated(double value) { return opaque(-opaque(value)); }
 
 struct Point {
     double x, y;

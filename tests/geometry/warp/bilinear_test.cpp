@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "geometry/warp/plane.h"
+#include "geometry/warp/bilinear/regions.h"
 #include "sampled.h"
 #include "support/memory.h"
 
@@ -206,6 +206,75 @@ TEST(WarpBilinear, CarriesQuadranglesOntoEachOther) {
             ASSERT_EQ(kroiGetBilinearTransform({2, 3, 36, 25}, verticesOf(to), coeffs), StatusOk);
             ASSERT_EQ(form.warp(src, {2, 3, 36, 25}, dst, WarpForward, coeffs, method), StatusOk);
             takesFrom(dst, sources[0], to);
+        }
+    }
+}
+
+// Where a pixel comes from. Not a running sum, but single precision hides the difference.
+Point positionOf(const q6::warp::BilinearPair& map, int x, int y) {
+    using enum q6::warp::Parallel;
+    const auto& inverse = map.toSquare;
+    const auto at = [=](auto form) {
+        return form.x * x + form.y * y + form.constant;
+    };
+    const double t = at(inverse.t), w = at(inverse.w), v = at(inverse.v);
+    if (inverse.mode == Both) return map.fromSquare({w, v});
+    if (inverse.mode == TopAndBottom) return map.fromSquare({w / t, v});
+    if (inverse.mode == LeftAndRight) return map.fromSquare({w, v / t});
+    const double root = t + (inverse.addsRoot ? 1 : -1) * std::sqrt(t * t - w);
+    return map.fromSquare({root, inverse.slope * root + v});
+}
+
+TEST(WarpBilinear, RootsAndQuotientsFollowReference) {
+    const Quad from = {{{1.13, 2.27}, {38.41, 5.03}, {33.59, 28.71}, {4.07, 22.93}}};
+    forAllForms([&]<class T>(const Form<T>& form) {
+        Image<T> src(srcSize.width, srcSize.height, form.channels);
+        src.fillRandom(1);
+        for (const Quad& to : std::span(outlines).first(6)) {
+            const auto map = bilinearBetween(to, from);
+            const auto isCovered = [&](int x, int y) {
+                return x < dstRoi.x + dstRoi.width && placeIn(to, {double(x), double(y)});
+            };
+            for (const int method : methods) {
+                Image<T> dst(dstSize.width, dstSize.height, form.channels), expected = dst.fillRandom(2);
+                forRegion([&](int x, int y) {
+                    if (!isCovered(x, y)) return;
+                    const Point p = positionOf(map, x, y);
+                    const bool isLast = !isCovered(x + 1, y);
+                    for (int c = 0; c < form.channels; ++c)
+                        expected.set(x, y, c, expectedAt(src, p, c, method, Route::Inside, isLast, {}));
+                });
+                ASSERT_EQ(form.warp(src, from, dst, to, method), StatusOk);
+                ASSERT_TRUE(sameBits(dst, expected)) << &to - outlines << ", " << method << ", " << form.channels;
+            }
+        }
+    });
+}
+
+// Whether a region's edge meets a row of pixels can hang on where a sign stands.
+TEST(WarpBilinear, KeepsSignsInPlaceWhenRoundingIsDirected) {
+    const auto opaque = [](double value) {  // which is also computed anew in each mode
+        asm volatile("" : "+x"(value));
+        return value;
+    };
+    const Quad& quad = outlines[0];
+    for (const unsigned mode : {_MM_ROUND_UP, _MM_ROUND_DOWN}) {
+        const Environment environment(_MM_MASK_MASK | mode);
+        for (int side = 2; side < 30; ++side) {
+            const auto backward = affineBetween(quad, q6::warp::Bound2DL{0, 0, side, side});
+            const auto hidden = [&](int vertex) {
+                return Point{opaque(quad[vertex].x), opaque(quad[vertex].y)};
+            };
+            const Point top = hidden(1) - hidden(0), right = hidden(2) - hidden(1);
+            const double scale = side * (1 / cross(top, right));
+            EXPECT_EQ(backward.c01, -opaque(right.x * scale));
+
+            const auto forward = bilinearBetween(q6::warp::Bound2D{0, 0, double(side), 1}, quad);
+            EXPECT_EQ(forward.x.y, opaque(-opaque((hidden(0).x - hidden(3).x) * side)) * (1 / opaque(side)));
+
+            const q6::warp::bilinear::Regions regions = {{2, 2}, {0, 0, 2, 2}, dstRoi};
+            const Quad turned = regions.outlineByBackward({0, double(side), 0, 7, 0, 0}).corners;
+            EXPECT_EQ(turned[3].x, -opaque(side * (1 / opaque(-7 * side))));
         }
     }
 }

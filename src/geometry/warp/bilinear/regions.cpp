@@ -18,8 +18,8 @@ Outline Regions::outlineByBackward(const Affine& backward) const {
     if (backward.isSingular()) return {StatusBadCoefficients};
     const auto [c00, c01, c02, c10, c11, c12] = backward;
     const double r = 1 / backward.determinant();  // unlike inverseOf(), which divides
-    const Affine forward = {c11 * r,  -c01 * r, (c01 * c12 - c11 * c02) * r,
-                            -c10 * r, c00 * r,  (c10 * c02 - c00 * c12) * r};
+    const Affine forward = {c11 * r,          negated(c01 * r), (c01 * c12 - c11 * c02) * r,
+                            negated(c10 * r), c00 * r,          (c10 * c02 - c00 * c12) * r};
     return outlineOf(imageOf(source().real(), forward));
 }
 

@@ -28,10 +28,10 @@ Bilinear bilinearBetween(Bound2D from, const Quad& to) {
     const double perArea = 1 / ((from.x1 - from.x0) * (from.y1 - from.y0));
     const auto coordinate = [&](double Point::*of) -> Bilinear::Coordinate {
         const double top = edges.top.*of, bottom = edges.bottom.*of;
-        const double xy = -(bottom + top) * perArea;
+        const double xy = negated(bottom + top) * perArea;
         const double x = (top * from.y1 + bottom * from.y0) * perArea;
-        const double y = (-(edges.left.*of * from.x1) - edges.right.*of * from.x0) * perArea;
-        return {xy, x, y, (-x - xy * from.y0) * from.x0 + (to[0].*of - y * from.y0)};
+        const double y = (negated(edges.left.*of * from.x1) - edges.right.*of * from.x0) * perArea;
+        return {xy, x, y, (negated(x) - xy * from.y0) * from.x0 + (to[0].*of - y * from.y0)};
     };
     return {coordinate(&Point::x), coordinate(&Point::y)};
 }
@@ -57,27 +57,27 @@ BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
     inverse.addsRoot = isClockwise(from) ? topFromBottom > 0 : topFromBottom < 0;
     switch (inverse.mode) {
     case Parallel::None:
-        inverse.t = formT(-skew.y / (a + a), skew.x / (a + a), -area / (a + a));
-        inverse.w = form(left.y * width / a, -left.x * width / a, 0);
-        inverse.v = form(-skew.y / b, skew.x / b, to.y0);
-        inverse.slope = -a / b;
+        inverse.t = formT(negated(skew.y) / (a + a), skew.x / (a + a), negated(area) / (a + a));
+        inverse.w = form(left.y * width / a, negated(left.x) * width / a, 0);
+        inverse.v = form(negated(skew.y) / b, skew.x / b, to.y0);
+        inverse.slope = negated(a) / b;
         inverse.offset = to.x0;
         break;
     case Parallel::TopAndBottom:
-        inverse.t = formT(skew.y, -skew.x, area);
-        inverse.w = form(-left.y * width, left.x * width, 0);
-        inverse.v = form(-skew.y / b, skew.x / b, to.y0);
+        inverse.t = formT(skew.y, negated(skew.x), area);
+        inverse.w = form(negated(left.y) * width, left.x * width, 0);
+        inverse.v = form(negated(skew.y) / b, skew.x / b, to.y0);
         inverse.offset = to.x0;
         break;
     case Parallel::LeftAndRight:
-        inverse.t = formT(skew.y, -skew.x, -area);
-        inverse.w = form(-skew.y / a, skew.x / a, to.x0);
-        inverse.v = form(top.y * height, -top.x * height, 0);
+        inverse.t = formT(skew.y, negated(skew.x), negated(area));
+        inverse.w = form(negated(skew.y) / a, skew.x / a, to.x0);
+        inverse.v = form(top.y * height, negated(top.x) * height, 0);
         inverse.offset = to.y0;
         break;
     case Parallel::Both:
-        inverse.w = form(-left.y * width / area, left.x * width / area, to.x0);
-        inverse.v = form(-top.y * height / area, top.x * height / area, to.y0);
+        inverse.w = form(negated(left.y) * width / area, left.x * width / area, to.x0);
+        inverse.v = form(negated(top.y) * height / area, top.x * height / area, to.y0);
     }
     return inverse;
 }
