@@ -1,26 +1,7 @@
 #include "filters/median/unordered.h"
 
-#include "filters/median/keys.h"
-
 namespace q6::median {
 namespace {
-
-template <class T> bool isNegativeZero(T value) { return std::bit_cast<Key<T>>(value) == signBit<T>; }
-
-template <class T> bool holdsUnordered(const T* row, int64_t length) {
-    constexpr int lanes = 32 / sizeof(T);
-    Mask<T, lanes> found = 0;
-    bool foundOne = false;
-    const auto step = [&](int64_t x) KRO_INLINE_LAMBDA {
-        const auto values = Lanes<T, lanes>::load(row + x);
-        found = found | (values != values) | (bitsAs<Key<T>>(values) == signBit<T>);
-    };
-    const auto each = [&](int64_t x) {
-        foundOne |= __builtin_isnan(load(row + x)) || isNegativeZero(load(row + x));
-    };
-    inSteps<lanes>(length, step, each);
-    return foundOne || any(found);
-}
 
 void exchangeIfGreater(float* a, float* b) {
     const float first = load(a), second = load(b);

@@ -72,6 +72,15 @@ template <BorderCopy kind, int size, Others others, class P>
 
     // The borders beside the source are made from the source, too: what was just written is slow to read.
     const auto eachRow = [=](auto makeSides) KRO_INLINE_LAMBDA {
+        const int64_t bytes = width * int64_t(sizeof(P));
+        if (size == sizeof(P) && !inPlace && left <= 1 && right <= 1 && bytes > 16 && bytes <= 256) {
+            // The planes of volumes are like this. With so little to do in a row, calls and decisions would show.
+            for (int64_t y = 0; y < height; ++y) {
+                copyShort(inner.row(y), src.row(y), bytes);
+                makeSides(inner.row(y), src.row(y));
+            }
+            return;
+        }
         for (int64_t y = 0; y < height; ++y) {
             const P* const from = src.row(y);
             P* const first = inner.row(y);

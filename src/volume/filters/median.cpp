@@ -1,0 +1,213 @@
+// The median with borders. Small masks run through selection networks; larger ones find the median bit by bit, by
+// counting. Neither minds NaN or the sign of a zero: windows in which these matter are ranked again, one by one.
+#include "filters/median/shapes.h"
+#include "filters/median/unordered.h"
+#include "frame/export.h"
+#include "frame/rounding.h"
+#include "volume/filters/bordered.h"
+#include "volume/filters/records.h"
+
+namespace q6::volume {
+namespace {
+
+using median::Key;
+
+// ---- Networks
+
+template <int count>
+constexpr median::Network middleOf = [] {
+    median::Network network(count);
+    network.give(network.median(median::Wires::range(0, count)));
+    return network.pruned();
+}();
+
+template <int count, class T> void byNetwork(const Windows<T>& windows) {
+    mapWindows<OneRegister<T>::size>(windows, [](auto cell) KRO_INLINE_LAMBDA {
+        decltype(cell(0)) values[count];
+#pragma GCC unroll 32
+        for (int i = 0; i < count; ++i) values[i] = cell(i);
+        return median::run<middleOf<count>>([&](int i) KRO_INLINE_LAMBDA { return values[i]; })[0];
+    });
+}
+
+constexpr int stacked = median::StackedWindows::count;
+
+template <class T> bool fitsStackedCubes(const Windows<T>& windows) {
+    return sidesOf(windows.mask) == ByAxis<int64_t>{3, 3, 3} && windows.size.width >= OneRegister<T>::size &&
+           windows.size.height >= stacked;
+}
+
+// A 3x3x3 window is three rows of nine voxels, which it shares with the windows above and below it. The rows under a
+// few lanes of a band are sorted first.
+template <class T> void byStackedCubes(const Windows<T> windows) {
+    constexpr int lanes = OneRegister<T>::size, rowLength = 9, band = 32;
+    const auto [width, height] = windows.size;
+    const Rows<const T> planes[] = {windows.plane(0), windows.plane(1), windows.plane(2)};
+    OneRegister<T> sorted[(band + 2) * rowLength];
+
+    const auto sortRows = [&](int64_t x, int64_t top, int64_t count) KRO_INLINE_LAMBDA {
+        for (int64_t y = 0; y < count + 2; ++y) {
+            const auto row = median::run<median::rowSort<rowLength>>(
+                [&](int i) KRO_INLINE_LAMBDA { return OneRegister<T>::load(planes[i / 3].at(x + i % 3, top + y)); });
+#pragma GCC unroll 9
+            for (int i = 0; i < rowLength; ++i) sorted[y * rowLength + i] = row[i];
+        }
+    };
+    const auto mergeRows = [&](Rows<T> dst, int64_t count) KRO_INLINE_LAMBDA {
+        for (int64_t next = 0; next < count; next += stacked) {
+            const int64_t y = std::min(next, count - stacked);
+            const auto medians = median::run<median::ofSortedRows<rowLength, 3>>(
+                [&](int i) KRO_INLINE_LAMBDA { return sorted[y * rowLength + i]; });
+            for (int i = 0; i < stacked; ++i) medians[i].store(dst.row(y + i));
+        }
+    };
+    for (int64_t nextY = 0; nextY < height; nextY += band) {
+        const int64_t top = std::min(nextY, height - stacked), count = std::min<int64_t>(band, height - top);
+        for (int64_t nextX = 0; nextX < width; nextX += lanes) {
+            const int64_t x = std::min(nextX, width - lanes);
+            sortRows(x, top, count);
+            mergeRows(windows.dst.from(x, top), count);
+        }
+    }
+}
+
+// ---- Counting
+
+// median::valueOf for lanes.
+template <class T, int N> KRO_INLINE Lanes<T, N> valuesOf(Lanes<Key<T>, N> keys) {
+    using Keys = Lanes<Key<T>, N>;
+    const auto isNegative = bitsAs<SignedLike<T>>(keys) >= 0;
+    return bitsAs<T>(keys ^ select(isNegative, Keys(median::bitsToFlip<T>(true)), Keys(median::bitsToFlip<T>(false))));
+}
+
+// The median is the largest value that more than half of the window reaches. Its key is found from the highest bit on.
+template <class T> void byCounting(const Windows<T>& windows) {
+    const int64_t count = windows.count();
+    mapWindows<4 * OneRegister<T>::size>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+        using Keys = Lanes<Key<T>, lanesOf<decltype(cell)>>;
+        Keys found = 0;
+        for (Key<T> bit = median::signBit<T>; bit; bit >>= 1) {
+            const auto candidates = valuesOf<T>(found | bit);
+            Keys reaching = 0;
+            for (int64_t i = 0; i < count; ++i) reaching = reaching - bitsAs<Key<T>>(cell(i) >= candidates);
+            auto isReached = reaching > Key<T>(count / 2);
+            if constexpr (std::is_floating_point_v<T>)  // below minus infinity lie the keys of NaNs
+                isReached = isReached | ((found | bit) < median::keyOf(-std::numeric_limits<T>::infinity()));
+            found = found | (bitsAs<Key<T>>(isReached) & bit);
+        }
+        return valuesOf<T>(found);
+    });
+}
+
+// For bytes under large masks: a histogram slides along each row, and the median moves as far as it must.
+void byHistogram(const Windows<uint8_t>& windows) {
+    const int64_t count = windows.count(), side = windows.mask.width;
+    for (int64_t y = 0; y < windows.size.height; ++y) {
+        uint32_t histogram[256] = {};
+        for (int64_t i = 0; i < count; ++i) ++histogram[*windows.cellAt(i, 0, y)];
+        int level = 0;
+        int64_t below = 0;  // voxels less than the level
+        for (int64_t x = 0; x < windows.size.width; ++x) {
+            for (int64_t i = 0; x > 0 && i < count; i += side) {
+                const uint8_t* const row = windows.cellAt(i, x, y);
+                const int leaving = row[-1], entering = row[side - 1];
+                --histogram[leaving];
+                ++histogram[entering];
+                below += (entering < level) - (leaving < level);
+            }
+            while (below > count / 2) below -= histogram[--level];
+            while (below + histogram[level] <= count / 2) below += histogram[level++];
+            *windows.dst.at(x, y) = uint8_t(level);
+        }
+    }
+}
+
+// ---- Single windows
+
+// What sorting by exchanges of neighbours leaves in the middle: no value passes a NaN, and zeros keep their order.
+template <class T> T middleByExchanges(T* values, int64_t count) {
+    T* const middle = values + count / 2;
+    const auto isNaN = [](T value) {
+        return value != value;
+    };
+    if (isNaN(*middle)) return *middle;
+    T* const end = std::find_if(middle, values + count, isNaN);
+    T* first = middle;
+    while (first > values && !isNaN(first[-1])) --first;
+
+    int64_t zerosBefore = (middle - first) - std::count_if(first, end, [](T value) { return value < 0; });
+    for (const T* value = first; value < end; ++value)
+        if (*value == 0 && zerosBefore-- == 0) return *value;
+    std::nth_element(first, middle, end);
+    return *middle;
+}
+
+template <class T> void rankWindow(const Windows<T>& windows, int64_t x, int64_t y, T* values) {
+    for (int64_t i = 0; i < windows.count(); ++i) values[i] = load(windows.cellAt(i, x, y));
+    store(windows.dst.at(x, y), middleByExchanges(values, windows.count()));
+}
+
+template <class T> bool needsRanking(const Windows<T>& windows, int64_t x, int64_t y) {
+    bool needs = load(windows.dst.at(x, y)) == 0;
+    for (int64_t i = 0; i < windows.count(); ++i) needs |= __builtin_isnan(load(windows.cellAt(i, x, y)));
+    return needs;
+}
+
+template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values) {
+    const int64_t seenWidth = windows.size.width + windows.mask.width - 1;
+    int64_t lastUnordered = -1;  // of the source rows so far
+    for (int64_t y = 1 - windows.mask.height; y < windows.size.height; ++y) {
+        const int64_t bottom = y + windows.mask.height - 1;
+        for (int64_t k = 0; k < windows.mask.depth; ++k)
+            if (median::holdsUnordered(windows.plane(k).row(bottom), seenWidth)) lastUnordered = bottom;
+        if (y < 0 || lastUnordered < y) continue;
+        for (int64_t x = 0; x < windows.size.width; ++x)
+            if (needsRanking(windows, x, y)) rankWindow(windows, x, y, values);
+    }
+}
+
+// ---- The choice
+
+template <class T> void findMedians(const Windows<T>& windows, T* values) {
+    if (fitsStackedCubes(windows)) return byStackedCubes(windows);
+    switch (windows.count()) {
+    case 1: return mapWindows<OneRegister<T>::size>(windows, [](auto cell) KRO_INLINE_LAMBDA { return cell(0); });
+    case 3: return byNetwork<3>(windows);
+    case 5: return byNetwork<5>(windows);
+    case 7: return byNetwork<7>(windows);
+    case 9: return byNetwork<9>(windows);
+    case 15: return byNetwork<15>(windows);
+    case 25: return byNetwork<25>(windows);
+    case 27: return byNetwork<27>(windows);
+    }
+    const bool countsFitLanes = uint64_t(windows.count()) <= std::numeric_limits<Key<T>>::max();
+    if (countsFitLanes) return byCounting(windows);
+    if constexpr (std::is_same_v<T, uint8_t>) return byHistogram(windows);
+    for (int64_t y = 0; y < windows.size.height; ++y)
+        for (int64_t x = 0; x < windows.size.width; ++x) rankWindow(windows, x, y, values);
+}
+
+template <class T> [[gnu::noinline]] void filterPlane(const Windows<T>& windows, T* values) {
+    findMedians(windows, values);
+    if constexpr (std::is_floating_point_v<T>) rankUnorderedAgain(windows, values);
+}
+
+template <class T> StatusCode filterByMedian(const BorderedCall<T>& call) {
+    const RecordHead& head = ((const MedianRecord*)call.spec)->head;
+    if (!head.isAmong(medianOf8u, medianOf64f)) return StatusRecordMismatch;
+    const QuietScope scope(_MM_DENORMALS_ZERO_MASK);  // counting tries floats that the volume does not hold
+    Cursor buffer(call.buffer);
+    T* const values = buffer.take<T>(cellsOf(head.mask()), alignof(T));
+    forEachPlane(call, head.mask(), buffer, [=](const Windows<T>& windows) { filterPlane(windows, values); });
+    return StatusOk;
+}
+
+}  // namespace
+}  // namespace q6::volume
+
+using namespace q6::volume;
+KRO_EXPORT(krorFilterMedian_8u_C1V, withBorders<filterByMedian<uint8_t>>)
+KRO_EXPORT(krorFilterMedian_16u_C1V, withBorders<filterByMedian<uint16_t>>)
+KRO_EXPORT(krorFilterMedian_16s_C1V, withBorders<filterByMedian<int16_t>>)
+KRO_EXPORT(krorFilterMedian_32f_C1V, withBorders<filterByMedian<float>>)
+KRO_EXPORT(krorFilterMedian_64f_C1V, withBorders<filterByMedian<double>>)

@@ -1,0 +1,164 @@
+// Trilinear resizing of bytes in fixed point. Weights have 14 bits behind the point, resized rows and planes 6.
+//
+// a * (1 - w) + b * w is a + (b - a) * w exactly, and that needs no more than 16-bit lanes.
+#include "kernels/row/copy.h"
+#include "kernels/row/map.h"
+#include "volume/resize/job.h"
+
+namespace q6::volume {
+namespace {
+
+using Work = Workspace<2, int16_t, int16_t>;
+using Sixteen = Lanes<uint8_t, 16>;
+using Eight = Lanes<int16_t, 8>;
+
+constexpr int weightBits = 14, fractionBits = 6, one = 1 << weightBits;
+
+// Two rows or planes mixed and rounded to whole values, halves up.
+class ToWhole {
+public:
+    // Twice the weight must fit in 16 bits, so all of the second is none of the first.
+    ToWhole(const int16_t* first, const int16_t* second, int weight)
+        : first(weight == one ? second : first), second(second), twiceWeight(int16_t(2 * (weight % one))) {}
+
+    template <class To, class Finish> KRO_INLINE void into(To* to, int64_t offset, int64_t count, Finish finish) const {
+        const auto kernel = [finish, twiceWeight = twiceWeight](auto a, auto b) KRO_INLINE_LAMBDA {
+            using V = decltype(a);
+            const V cutOff = a + multiplyHigh((b - a) << 1, V(twiceWeight));  // what is cut off cannot reach a half
+            return finish(multiplyHighRounded(cutOff, V(1 << (15 - fractionBits))));
+        };
+        mapRow<16>(kernel, count, to, first + offset, second + offset);
+    }
+
+private:
+    const int16_t *first, *second;
+    int16_t twiceWeight;
+};
+
+// Edges are rounded to whole values at once.
+int16_t edgeValue(int first, int second, int weight) {
+    return int16_t((first * (one - weight) + second * weight + one / 2) >> weightBits << fractionBits);
+}
+
+// The row pass over the inner columns. Where every eight find their taps within sixteen bytes, they are shuffled out.
+class RowPass {
+public:
+    RowPass(const Axis<int16_t>& x, Cursor& buffer)
+        : taps(x.innerTaps(1)),
+          count(x.end - x.begin),
+          lastWindow(x.last - 15),
+          places(buffer.take<Sixteen>((count + 7) / 8, 16)) {
+        shuffles = count >= 8 && lastWindow >= 0;
+        for (int64_t step = 0; shuffles && 8 * step < count; ++step) {
+            const int64_t first = std::min(8 * step, count - 8);
+            for (int i = 0; i < 16; ++i) {
+                const int64_t place = taps.index[first + i / 2] + i % 2 - windowOf(first);
+                shuffles &= place < 16;
+                places[step].set(i, uint8_t(place));
+            }
+        }
+    }
+
+    [[gnu::noinline]] void operator()(int16_t* to, const uint8_t* row) const {
+        const RowPass pass = *this;  // which no store can change
+        if (shuffles) {
+            const Sixteen* next = places;
+            pass.run(to, row, [&](int64_t i) KRO_INLINE_LAMBDA {
+                return tableAt(Sixteen::load(row + pass.windowOf(i)), *next++);
+            });
+        } else {
+            pass.run(to, row, [&](int64_t i) KRO_INLINE_LAMBDA {
+                Eight pairs = 0;
+#pragma GCC unroll 8
+                for (int k = 0; k < 8; ++k) pairs.set(k, load((const int16_t*)(row + pass.taps.index[i + k])));
+                return bitsAs<uint8_t>(pairs);
+            });
+        }
+    }
+
+private:
+    KRO_INLINE int64_t windowOf(int64_t column) const { return std::min<int64_t>(taps.index[column], lastWindow); }
+
+    // pairsAt(i) gives both taps of eight columns from i on.
+    template <class PairsAt> KRO_INLINE void run(int16_t* to, const uint8_t* row, PairsAt pairsAt) const {
+        const auto mixed = [](Eight pairs, Eight weights) KRO_INLINE_LAMBDA {
+            const Eight left = pairs & 0xFF, right = bitsAs<int16_t>(bitsAs<uint16_t>(pairs) >> 8);
+            return (left << fractionBits) + multiplyHighRounded((right - left) << (fractionBits + 1), weights);
+        };
+        const auto step = [&](int64_t i) KRO_INLINE_LAMBDA {
+            mixed(bitsAs<int16_t>(pairsAt(i)), Eight::load(taps.weights + i)).store(to + i);
+        };
+        inSteps<8>(count, step, [&](int64_t i) {
+            to[i] = mixed(load((const int16_t*)(row + taps.index[i])), taps.weights[i]).get(0);
+        });
+    }
+
+    resize::Taps<int16_t> taps;
+    int64_t count, lastWindow;
+    Sixteen* places;
+    bool shuffles;
+};
+
+// A plane that no other will be mixed with is rounded to whole values.
+void resizePlane(int16_t* plane, Rows<const uint8_t> src, const Work& work, const RowPass& rowPass, bool isAlone) {
+    const Axis<int16_t> x = work.x, y = work.y;
+    const int64_t innerWidth = x.end - x.begin;
+    Work::Ring ring = work.ringOfRows();
+    for (int64_t j = 0; j < y.count; ++j) {
+        int16_t* const to = plane + j * work.stride;
+        const int64_t index = y.index[j];
+        const int16_t weight = y.weights[j];
+        if (!y.isInner(j)) {
+            const uint8_t* const row = src.row(y.clamped(index));
+            if (j > 0 && index == y.index[j - 1]) copyRow(to, to - work.stride, x.count);
+            else
+                for (int64_t i = 0; i < x.count; ++i)
+                    to[i] = edgeValue(row[x.clamped(x.index[i])], row[x.clamped(x.index[i] + 1)], x.weights[i]);
+            continue;
+        }
+        const int16_t left = edgeValue(*src.at(0, index), *src.at(0, index + 1), weight);
+        const int16_t right = edgeValue(*src.at(x.last, index), *src.at(x.last, index + 1), weight);
+        fillRow(to, x.begin, &left);
+        fillRow(to + x.end, x.count - x.end, &right);
+        if (innerWidth == 0) continue;
+
+        const auto rows = ring.around(index, [&](int16_t* row, int64_t k) { rowPass(row, src.row(k)); });
+        const auto withFraction = [=](auto a, auto b) KRO_INLINE_LAMBDA {
+            return a + multiplyHighRounded((b - a) << 1, decltype(a)(weight));
+        };
+        const auto scaled = [](auto whole) KRO_INLINE_LAMBDA {
+            return whole << fractionBits;
+        };
+        if (isAlone) ToWhole(rows[0], rows[1], weight).into(to + x.begin, 0, innerWidth, scaled);
+        else mapRow<16>(withFraction, innerWidth, to + x.begin, rows[0], rows[1]);
+    }
+}
+
+void writePlane(Rows<uint8_t> dst, const Work& work, const ToWhole planes) {
+    const int64_t width = work.x.count, height = work.y.count, stride = work.stride;
+    const auto narrowed = [](auto whole) KRO_INLINE_LAMBDA {
+        return saturate<uint8_t>(whole);
+    };
+    for (int64_t y = 0; y < height; ++y) planes.into(dst.row(y), y * stride, width, narrowed);
+}
+
+}  // namespace
+
+template <> void resizeLinearly(Job<uint8_t> job) {
+    const Work work(job, [](int16_t* weight, double fraction) { *weight = int16_t(fraction * one + 1e-7); });
+    const RowPass rowPass(work.x, job.buffer);
+    const Axis<int16_t>& z = work.z;
+    z.forEachEdge([&](int64_t k) {
+        const bool isResized = k > 0 && z.index[k] == z.index[k - 1];
+        if (!isResized) resizePlane(work.planes, job.src.plane(z.clamped(z.index[k])), work, rowPass, true);
+        writePlane(job.dstPlane(k), work, {work.planes, work.planes, 0});
+    });
+    Work::Ring ring = work.ringOfPlanes();
+    for (int64_t k = z.begin; k < z.end; ++k) {
+        const auto planes = ring.around(
+            z.index[k], [&](int16_t* to, int64_t i) { resizePlane(to, job.src.plane(i), work, rowPass, false); });
+        writePlane(job.dstPlane(k), work, {planes[0], planes[1], z.weights[k]});
+    }
+}
+
+}  // namespace q6::volume
