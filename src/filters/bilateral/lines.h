@@ -91,17 +91,13 @@ template <class T, int channelCount, int planes> struct Images {
     Rows<P> dst[planes];
 
     [[gnu::noinline]] void read(Line<W> line, int64_t x, int64_t y, int64_t count) const {
-        T* const first = hasLevels ? (T*)line.levels : (T*)line.values;
+        T* const first = elementsOf(line);
         if constexpr (planes == channels) {
             for (int c = 0; c < channels; ++c) copyRow((P*)first + c * line.pitch, src[c].at(x, y), count);
         } else {
             splitRow<T, channels>({first, first + line.pitch, first + 2 * line.pitch}, src[0].at(x, y), count);
         }
-        if constexpr (hasLevels) {
-            for (int64_t plane = 0; plane < channels * line.pitch; plane += line.pitch)
-                for (int64_t i = plane; i < plane + count; i += 16)
-                    toFloat(Lanes<T, 16>::load(line.levels + i)).store(line.values + i);
-        }
+        convertLevels(line, count);
     }
 
     [[gnu::noinline]] void write(Sums<W> sums, Finish finish, int64_t x, int64_t y, int64_t count) const {
@@ -111,6 +107,36 @@ template <class T, int channelCount, int planes> struct Images {
         } else {
             const T* const means[] = {(T*)sums.values(0), (T*)sums.values(1), (T*)sums.values(2)};
             joinRows<T, channels>(dst[0].at(x, y), means, count);
+        }
+    }
+
+    // The same downwards from (x, y).
+    [[gnu::noinline]] void readColumn(Line<W> line, int64_t x, int64_t y, int64_t count) const {
+        for (int c = 0; c < channels; ++c) {
+            const Rows<const P> column = src[c % planes].from(x, y);
+            T* const elements = elementsOf(line) + c * line.pitch;
+            for (int64_t i = 0; i < count; ++i) elements[i] = load((const T*)column.row(i) + c / planes);
+        }
+        convertLevels(line, count);
+    }
+
+    [[gnu::noinline]] void writeColumn(Sums<W> sums, Finish finish, int64_t x, int64_t y, int64_t count) const {
+        makeMeans<T, channels>(sums, finish, count);
+        for (int c = 0; c < channels; ++c) {
+            const Rows<P> column = dst[c % planes].from(x, y);
+            const T* const means = (const T*)sums.values(c);
+            for (int64_t i = 0; i < count; ++i) store((T*)column.row(i) + c / planes, means[i]);
+        }
+    }
+
+private:
+    static T* elementsOf(Line<W> line) { return hasLevels ? (T*)line.levels : (T*)line.values; }
+
+    KRO_INLINE static void convertLevels(Line<W> line, int64_t count) {
+        if constexpr (hasLevels) {
+            for (int64_t plane = 0; plane < channels * line.pitch; plane += line.pitch)
+                for (int64_t i = plane; i < plane + count; i += 16)
+                    toFloat(Lanes<T, 16>::load(line.levels + i)).store(line.values + i);
         }
     }
 };

@@ -3,70 +3,17 @@
 //     Images<uint8_t, 3, 1> images = {{extended.around(piece, strips)}, {dst.from(piece.x, piece.y)}};
 //     filterPiece(images, {piece.width, piece.height}, window, ListedWeights<3>{table}, Finish());
 //
-// Every pixel adds up its window row by row, and each row from left to right. The piece is walked down in stripes that
-// are narrow enough for all their lines to stay on the stack and in the first cache.
+// Every pixel adds up its window row by row, and each row from left to right. The smallest discs are in rings.h.
 #pragma once
 
+#include "filters/bilateral/stripe.h"
 #include "filters/bilateral/weights.h"
 #include "filters/bilateral/window.h"
 #include "frame/rounding.h"
 
 namespace q6::bilateral {
 
-// The rows that a walk keeps, and by how many pixels they are longer than its stripe is wide.
-struct Needs {
-    int lines, sums, weights, margin;
-};
-
-// These rows in some room, for stripes as wide as it allows.
-template <class Images> class Stripe {
-public:
-    using W = typename Images::W;
-    static constexpr int channels = Images::channels;
-    // Three planes come with three extended images, which take stack as well.
-    static constexpr int roomBytes = std::extent_v<decltype(Images::src)> == 1 ? 28 * 1024 : 14 * 1024;
-
-    // 0 or less if there is no room.
-    static int64_t widest(Needs needs) {
-        return std::min(roomBytes / bytesPerColumn(needs) / 16 * 16, longestLine) - paddingOf(needs);
-    }
-
-    Stripe(Needs needs, int64_t pieceWidth, const Window<W>& window)
-        : width(std::min(widest(needs), roundedUp(pieceWidth, 16))), pitch(width + paddingOf(needs)) {
-        Cursor parts(room, roomBytes);
-        values = parts.take<W>(needs.lines * channels * pitch);
-        allSums = parts.take<W>(needs.sums * (1 + channels) * pitch);
-        allWeights = parts.take<W>(needs.weights * pitch);
-        centres = parts.take<W>(pitch);
-        levels = parts.take<uint8_t>(Images::hasLevels ? needs.lines * channels * pitch : 0);
-        __builtin_memset(room, 0, size_t(parts.used().value()));  // the padding is computed with
-        if (window.centre) std::fill_n(centres, pitch, *window.centre);
-    }
-
-    Line<W> line(int i) const {
-        const int64_t first = i * channels * pitch;
-        return {values + first, Images::hasLevels ? levels + first : (uint8_t*)values, pitch};
-    }
-    Sums<W> sums(int i) const { return {allSums + i * (1 + channels) * pitch, pitch}; }
-    W* weights(int i) const { return allWeights + i * pitch; }
-    W* centreWeights() const { return centres; }
-
-    const int64_t width;
-
-private:
-    static int paddingOf(Needs needs) { return roundedUp(needs.margin + 15, 16); }
-    static int64_t bytesPerColumn(Needs needs) {
-        const int rows = needs.lines * channels + needs.sums * (1 + channels) + needs.weights + 1;
-        return rows * int64_t(sizeof(W)) + (Images::hasLevels ? needs.lines * channels : 0);
-    }
-
-    const int64_t pitch;
-    W *values, *allSums, *allWeights, *centres;
-    uint8_t* levels;
-    alignas(64) uint8_t room[roomBytes];
-};
-
-// What both walks do with a stripe.
+// What all walks do with a stripe.
 template <class Images, class Weights> struct Walk {
     using W = typename Images::W;
 
@@ -98,7 +45,8 @@ template <class Images, class Weights> class PixelWalk : Walk<Images, Weights> {
     using W = typename Images::W;
 
 public:
-    explicit PixelWalk(const Base& walk) : Base(walk), stripe({2, 1, longestRun, longestRun}, size.width, window) {}
+    explicit PixelWalk(const Base& walk)
+        : Base(walk), stripe({2, 1, longestRun, longestRun}, size.width, window.centre) {}
 
     void run() const {
         for (int64_t y = 0; y < size.height; ++y)
@@ -152,19 +100,14 @@ public:
     }
 
     explicit PairWalk(const Base& walk)
-        : Base(walk), radius(int(window.radius)), stripe(needsOf(radius), size.width, window) {
-        for (int dy = 0; dy <= radius; ++dy) {
-            reaches[dy] = int(window.reach(dy));
-            window.weightsFrom(0, dy, reaches[dy] + 1, spatial[dy]);
-        }
-    }
+        : Base(walk), radius(int(window.radius)), quarter(window), stripe(needsOf(radius), size.width, window.centre) {}
 
     void run() const {
         for (int64_t x = 0; x < size.width; x += stripe.width) walkDown(x, std::min(stripe.width, size.width - x));
     }
 
 private:
-    static constexpr int largestRadius = 15, mostTaps = 2 * largestRadius + 1;
+    static constexpr int largestRadius = Quarter<W>::largestRadius, mostTaps = 2 * largestRadius + 1;
     static Needs needsOf(int radius) { return {radius + 1, radius + 1, 2 * radius + 1, 2 * radius}; }
 
     // Lines and sums are rings: the row dy below the one whose turn it is has this place in them.
@@ -189,14 +132,14 @@ private:
     // Weighs the pairs of a pixel x above and x + dx below, of which one is in the stripe. Returns the weight of x = 0.
     const W* weighPairs(W* row, Line<W> upper, Line<W> lower, int dx, int dy, int64_t count) const {
         const int before = std::max(dx, 0), apart = std::abs(dx);
-        weights.weigh(row, upper.from(-before), lower.from(dx - before), spatial[dy][apart], count + apart);
+        weights.weigh(row, upper.from(-before), lower.from(dx - before), quarter.spatial[dy][apart], count + apart);
         return row + before;
     }
 
     void meetItself(int place, int64_t count) const {
         const Line<W> line = lineAt(place);
         const W* weighed[mostTaps];
-        weighed[radius] = weighCentres(stripe, line, spatial[0][0], count);
+        weighed[radius] = weighCentres(stripe, line, quarter.spatial[0][0], count);
         for (int dx = 1; dx <= radius; ++dx) {
             weighed[radius + dx] = weighPairs(stripe.weights(dx), line, line, dx, 0, count);
             weighed[radius - dx] = weighed[radius + dx] - dx;
@@ -205,7 +148,7 @@ private:
     }
 
     void meetBelow(int place, int dy, bool upperIsWanted, bool lowerIsWanted, int64_t count) const {
-        const int reach = reaches[dy], taps = 2 * reach + 1, below = placeBelow(place, dy);
+        const int reach = quarter.reaches[dy], taps = 2 * reach + 1, below = placeBelow(place, dy);
         const Line<W> upper = lineAt(place), lower = lineAt(below);
         const W *forUpper[mostTaps], *forLower[mostTaps];
         for (int dx = -reach; dx <= reach; ++dx) {
@@ -217,8 +160,62 @@ private:
     }
 
     const int radius;
-    int reaches[largestRadius + 1];
-    W spatial[largestRadius + 1][largestRadius + 1];  // of the lower right quarter
+    const Quarter<W> quarter;
+    const Stripe<Images> stripe;
+};
+
+// Narrow pieces, such as the bands beside borders, would leave most lanes idle: here the lines are their columns.
+template <class Images, class Weights> class ColumnWalk : Walk<Images, Weights> {
+    using Base = Walk<Images, Weights>;
+    using Base::add, Base::finish, Base::images, Base::size, Base::weighCentres, Base::weights, Base::window;
+    using W = typename Images::W;
+
+public:
+    static bool suits(int64_t radius, Size2DL size) {
+        const bool isNarrow = size.width <= block<W> / 2 && 2 * size.width <= size.height;
+        return isNarrow && radius <= Quarter<W>::largestRadius && Stripe<Images>::widest(needsOf(int(radius))) > 0;
+    }
+
+    explicit ColumnWalk(const Base& walk)
+        : Base(walk),
+          radius(int(window.radius)),
+          quarter(window),
+          stripe(needsOf(radius), size.height, window.centre) {}
+
+    void run() const {
+        for (int64_t y = 0; y < size.height; y += stripe.width) walkAcross(y, std::min(stripe.width, size.height - y));
+    }
+
+private:
+    static Needs needsOf(int radius) { return {2 * radius + 1, 1, 1, 2 * radius}; }
+
+    // The lines are a ring that begins with the first column that a window sees.
+    Line<W> lineOf(int x) const { return stripe.line((x + radius) % (2 * radius + 1)); }
+
+    void walkAcross(int64_t y, int64_t count) const {
+        for (int x = -2 * radius; x < size.width; ++x) {
+            images.readColumn(lineOf(x + radius), x + radius, y - radius, count + 2 * radius);
+            if (x < 0) continue;
+            sumUp(x, count);
+            images.writeColumn(stripe.sums(0), finish, x, y, count);
+        }
+    }
+
+    void sumUp(int x, int64_t count) const {
+        const Line<W> centres = lineOf(x).from(radius);
+        for (int dy = -radius; dy <= radius; ++dy)
+            for (int reach = quarter.reaches[std::abs(dy)], dx = -reach; dx <= reach; ++dx) {
+                const Line<W> neighbours = lineOf(x + dx).from(radius + dy);
+                const W spatial = quarter.spatial[std::abs(dy)][std::abs(dx)];
+                const W* weighed = stripe.weights(0);
+                if (dx == 0 && dy == 0) weighed = weighCentres(stripe, centres, spatial, count);
+                else weights.weigh(stripe.weights(0), centres, neighbours, spatial, count);
+                add(stripe.sums(0), dy == -radius && dx == -reach, neighbours, &weighed, 1, count);
+            }
+    }
+
+    const int radius;
+    const Quarter<W> quarter;
     const Stripe<Images> stripe;
 };
 
@@ -231,7 +228,10 @@ template <class Images, class Weights>
 void filterPiece(const Images& images, Size2DL size, const Window<typename Images::W>& window, const Weights& weights,
                  Finish finish) {
     const Walk<Images, Weights> walk = {images, size, window, weights, finish};
-    if (weights.areMutual() && PairWalk<Images, Weights>::suits(window.radius)) walkBy<PairWalk<Images, Weights>>(walk);
+    using ByColumns = ColumnWalk<Images, Weights>;
+    using ByPairs = PairWalk<Images, Weights>;
+    if (ByColumns::suits(window.radius, size)) walkBy<ByColumns>(walk);
+    else if (weights.areMutual() && ByPairs::suits(window.radius)) walkBy<ByPairs>(walk);
     else walkBy<PixelWalk<Images, Weights>>(walk);
 }
 

@@ -1,6 +1,7 @@
 #include "filters/bilateral/weights.h"
 
 #include "kernels/row/one_value.h"
+#include "kernels/row/powers.h"
 #include "kernels/row/vector_math/exponential.h"
 #include "kernels/row/vector_math/vector_math.h"
 #include "simd/differences.h"
@@ -61,6 +62,22 @@ void makeExponents(W* exponents, Line<W> centres, Line<W> neighbours, W factor, 
         (squaredDistances<exponent, channels>(centres, neighbours, x) * factor).store(exponents + x);
 }
 
+void weighAccurately(float* weights, Line<float> centres, Line<float> neighbours, ComputedWeights<float, 1> rule,
+                     float spatial, int64_t count) {
+    using Eight = Lanes<float, 8>;
+    const auto exponents = [&](int64_t x) KRO_INLINE_LAMBDA {
+        const Eight difference = Eight::load(neighbours.values + x) - Eight::load(centres.values + x);
+        return rule.factor * difference * difference;
+    };
+    const auto counts = [&](int64_t x) KRO_INLINE_LAMBDA {
+        return bitsAs<float>(exponents(x) > rule.cutOff);
+    };
+    for (int64_t x = 0; x < count; x += Eight::size) (exponents(x) & counts(x)).store(weights + x);
+    exponentiateRow(weights, roundedUp(count, Eight::size));
+    for (int64_t x = 0; x < count; x += Eight::size)
+        (spatial * (Eight::load(weights + x) & counts(x))).store(weights + x);
+}
+
 }  // namespace
 
 template <int channels>
@@ -93,12 +110,8 @@ void ListedWeights<channels>::weigh(float* weights, Line<float> centres, Line<fl
 template <class W, int channels>
 void ComputedWeights<W, channels>::weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial,
                                          int64_t count) const {
-    if (exponent == Exponent::oneByOne) {
-        for (int64_t x = 0; x < count; ++x) {
-            const W difference = neighbours.values[x] - centres.values[x], power = factor * difference * difference;
-            weights[x] = spatial * (power > cutOff ? krosExpOneF(float(power)) : 0);
-        }
-        return;
+    if constexpr (std::is_same_v<W, float> && channels == 1) {
+        if (exponent == Exponent::oneByOne) return weighAccurately(weights, centres, neighbours, *this, spatial, count);
     }
     if (exponent == Exponent::L2) makeExponents<Exponent::L2, channels>(weights, centres, neighbours, factor, count);
     else makeExponents<Exponent::L1, channels>(weights, centres, neighbours, factor, count);

@@ -14,7 +14,6 @@ namespace q6::bilateral {
 enum class Listing {
     square,      // row by row
     disc,        // row by row
-    rings,       // a disc of radius 1 or 2: one weight for each distance, from the outside in
     quarterDisc  // half an axis, then the rows of one quarter; all from the outside in
 };
 
@@ -34,25 +33,19 @@ template <class W> struct Window {
     Size2DL mask() const { return {2 * radius + 1, 2 * radius + 1}; }
     int64_t reach(int64_t dy) const { return listing == Listing::square ? radius : reachInDisc(radius, dy); }
 
-    // Of `count` neighbours from (dx, dy) to the right. Listings that leave the centre out give it 1.
+    // Of `count` neighbours from (dx, dy) to the right. A quarter disc leaves the centre out: it gets 1.
     void weightsFrom(int64_t dx, int64_t dy, int count, W* weights) const {
         const W* const row = startOfRow(dy);
         const int64_t sideways = reach(dy);
         for (int i = 0; i < count; ++i, ++dx) {
             if (isOneOf(listing, Listing::square, Listing::disc)) weights[i] = load(row + sideways + dx);
             else if (dx == 0 && dy == 0) weights[i] = 1;
-            else if (listing == Listing::rings) weights[i] = load(listed + ringOf(dx * dx + dy * dy));
             else if (dx == 0 || dy == 0) weights[i] = load(listed + radius - std::abs(dx + dy));
             else weights[i] = load(row + sideways - std::abs(dx));
         }
     }
 
 private:
-    int ringOf(int64_t squaredDistance) const {
-        if (squaredDistance == radius * radius) return 0;
-        return squaredDistance == 2 ? 1 : 2;
-    }
-
     const W* startOfRow(int64_t dy) const {
         int64_t before = 0;
         if (listing == Listing::square) {
@@ -64,6 +57,20 @@ private:
             for (int64_t row = radius - 1; row > std::abs(dy); --row) before += reach(row);
         }
         return listed + before;
+    }
+};
+
+// The lower right quarter of a window that is not too large, at hand for every row. The others are its mirror images.
+template <class W> struct Quarter {
+    static constexpr int largestRadius = 15;
+    int reaches[largestRadius + 1];
+    W spatial[largestRadius + 1][largestRadius + 1];
+
+    explicit Quarter(const Window<W>& window) {
+        for (int dy = 0; dy <= window.radius; ++dy) {
+            reaches[dy] = int(window.reach(dy));
+            window.weightsFrom(0, dy, reaches[dy] + 1, spatial[dy]);
+        }
     }
 };
 

@@ -35,6 +35,8 @@ const Case cases[] = {{{1, 1}, 1, BorderMirror},
                       {{420, 22}, 2, BorderConstant},
                       {{40, 2}, 9, BorderReplicate},
                       {{18, 2}, 17, BorderInMem},
+                      {{17, 330}, 2, BorderMirror},
+                      {{7, 300}, 3, BorderReplicate | BorderInMemLeft},
                       {{300, 6}, 2, BorderReplicate, _MM_ROUND_DOWN},
                       {{21, 8}, 3, BorderMirror, _MM_ROUND_UP}};
 
@@ -204,6 +206,7 @@ struct Disc {
         kroiFilterBilateralBorderGetBufferSize(gauss, size, radius, type, channels, NormL1, &sizes[0], &sizes[1]);
         return sizes;
     }
+    float* tables() { return (float*)(spec.data() + spec.data()[0] + 32); }
     std::array<int, 2> sizes;
     Block spec, buffer;
 };
@@ -242,6 +245,65 @@ TEST(BilateralBorder, IsTheWeightedMean) {
     checkDiscs<float>(kroiFilterBilateralBorder_32f_C3R, 3);
 }
 
+// Of radius 2, where the spatial weight multiplies the sums of each ring. weight(d) is the weight of a difference.
+template <class Seen, class Weight> float meanByRings(const float* spatial, Seen seen, Weight weight) {
+    constexpr int rings[3][2][2] = {{{0, 2}, {2, 0}}, {{1, 1}, {-1, 1}}, {{0, 1}, {1, 0}}};
+    const float centre = seen(0, 0);
+    float values = centre, weights = 1;
+    for (int ring = 0; ring < 3; ++ring) {
+        float ringValues = 0, ringWeights = 0;
+        for (const auto& axis : rings[ring]) {
+            const float a = seen(axis[0], axis[1]), b = seen(-axis[0], -axis[1]);
+            ringValues += a * weight(a - centre) + b * weight(b - centre);
+            ringWeights += weight(a - centre) + weight(b - centre);
+        }
+        values += ringValues * spatial[ring];
+        weights += ringWeights * spatial[ring];
+    }
+    return values / weights;
+}
+
+TEST(BilateralBorder, FloatsWeighWholeRings) {
+    for (const Case& c : cases) {
+        Bordered<float> src(c.size, 1, 2, c.border, wholeElements);
+        fillNoisy(src.image, 1);
+        Image<float> dst(c.size.width, c.size.height, 1, wholeElements), expected = dst;
+        Disc disc(c.size, 2, DataType32f, 1, 300, 7);
+        const float* const tables = disc.tables();
+        const Environment environment(_MM_MASK_MASK | c.rounding);
+        kroiFilterBilateralBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), c.size, c.border,
+                                          src.constant, disc.spec, disc.buffer);
+        expected.fill([&](int x, int y, int) {
+            const bool isNarrow = c.size.width < 16 || src.isInSideBand(x, y, 2);
+            const auto weight = [&](float d) {
+                const float e = isNarrow ? tables[0] * d * d : d * d * tables[0];
+                if (e <= -25) return 0.0f;
+                return isNarrow ? q6::krosExpOneF(e) : vectorExponential(e);
+            };
+            return meanByRings(
+                tables + 1, [&](int dx, int dy) { return src.seen(x + dx, y + dy); }, weight);
+        });
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
+// Rounding towards zero makes the last bit visible: the means of a flat image lie on either side of its level.
+TEST(BilateralBorder, BytesWeighWholeRings) {
+    Disc disc({16, 1}, 2, DataType8u, 1, 300, 7);
+    disc.tables()[0] = 0.7f;  // products with 1 would be exact
+    const Environment environment(_MM_MASK_MASK | _MM_ROUND_TOWARD_ZERO);
+    Bordered<uint8_t> src({16, 1}, 1, 2, BorderInMem);
+    Image<uint8_t> dst(16, 1);
+    for (int level = 0; level < 256; ++level) {
+        src.image.fill([&](int, int, int) { return level; });
+        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size, src.type, nullptr,
+                                         disc.spec, disc.buffer);
+        const float mean = meanByRings(
+            disc.tables() + 256, [&](int, int) { return float(level); }, [](float) { return 0.7f; });
+        EXPECT_EQ(dst.get(5, 0), int(mean));
+    }
+}
+
 // With neighbours that weigh a quarter each, the means of a chessboard of 100 and 101 are all 100.5.
 TEST(BilateralBorder, HalvesGoUpInNarrowPiecesOnly) {
     for (const Size2D size : {Size2D{15, 5}, {16, 5}, {40, 2}}) {
@@ -249,7 +311,7 @@ TEST(BilateralBorder, HalvesGoUpInNarrowPiecesOnly) {
         src.image.fill([](int x, int y, int) { return 100 + (x + y) % 2; });
         Image<uint8_t> dst(size.width, size.height), expected = dst;
         Disc disc(size, 1, DataType8u, 1, 1, 1);
-        std::fill_n((float*)(disc.spec.data() + disc.spec.data()[0] + 32), 256, 0.25f);
+        std::fill_n(disc.tables(), 256, 0.25f);
         kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), size, src.type, nullptr,
                                          disc.spec, disc.buffer);
         expected.fill([&](int x, int y, int) { return 100 + (size.width < 16 || src.isInSideBand(x, y, 1)); });

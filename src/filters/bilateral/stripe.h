@@ -1,0 +1,65 @@
+// A piece is walked down in stripes that are narrow enough for all their rows to stay on the stack and in the first
+// cache.
+#pragma once
+
+#include <algorithm>
+#include <optional>
+
+#include "filters/bilateral/lines.h"
+
+namespace q6::bilateral {
+
+// The rows that a walk keeps, and by how many pixels they are longer than its stripe is wide.
+struct Needs {
+    int lines, sums, weights, margin;
+};
+
+// These rows in some room, for stripes as wide as it allows.
+template <class Images> class Stripe {
+public:
+    using W = typename Images::W;
+    static constexpr int channels = Images::channels;
+    // Three planes come with three extended images, which take stack as well.
+    static constexpr int roomBytes = std::extent_v<decltype(Images::src)> == 1 ? 28 * 1024 : 14 * 1024;
+
+    // 0 or less if there is no room.
+    static int64_t widest(Needs needs) {
+        return std::min(roomBytes / bytesPerColumn(needs) / 16 * 16, longestLine) - paddingOf(needs);
+    }
+
+    Stripe(Needs needs, int64_t pieceWidth, std::optional<W> centreWeight)
+        : width(std::min(widest(needs), roundedUp(pieceWidth, 16))), pitch(width + paddingOf(needs)) {
+        Cursor parts(room, roomBytes);
+        values = parts.take<W>(needs.lines * channels * pitch);
+        allSums = parts.take<W>(needs.sums * (1 + channels) * pitch);
+        allWeights = parts.take<W>(needs.weights * pitch);
+        centres = parts.take<W>(pitch);
+        levels = parts.take<uint8_t>(Images::hasLevels ? needs.lines * channels * pitch : 0);
+        __builtin_memset(room, 0, size_t(parts.used().value()));  // the padding is computed with
+        if (centreWeight) std::fill_n(centres, pitch, *centreWeight);
+    }
+
+    Line<W> line(int i) const {
+        const int64_t first = i * channels * pitch;
+        return {values + first, Images::hasLevels ? levels + first : (uint8_t*)values, pitch};
+    }
+    Sums<W> sums(int i) const { return {allSums + i * (1 + channels) * pitch, pitch}; }
+    W* weights(int i) const { return allWeights + i * pitch; }
+    W* centreWeights() const { return centres; }
+
+    const int64_t width;
+
+private:
+    static int paddingOf(Needs needs) { return roundedUp(needs.margin + 15, 16); }
+    static int64_t bytesPerColumn(Needs needs) {
+        const int rows = needs.lines * channels + needs.sums * (1 + channels) + needs.weights + 1;
+        return rows * int64_t(sizeof(W)) + (Images::hasLevels ? needs.lines * channels : 0);
+    }
+
+    const int64_t pitch;
+    W *values, *allSums, *allWeights, *centres;
+    uint8_t* levels;
+    alignas(64) uint8_t room[roomBytes];
+};
+
+}  // namespace q6::bilateral
