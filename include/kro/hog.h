@@ -49,8 +49,8 @@ StatusCode kroiHOGGetDescriptorSize(const HogSpec* pSpec, int* pDescriptorSize);
  * It is divided by its L2 norm, clipped, and divided by its norm again.
  * The region is first trimmed to one block and whole strides, and the border begins there. Windows that do not lie
  * within what remains are skipped without a status and leave no gap in pDst.
- * Gradients are differences of the two neighbours; of three channels the strongest counts, and a gradient without an
- * orientation (NaN) has no vote. The border kinds are BorderReplicate, BorderMirror and BorderConstant.
+ * Gradients are differences of the two neighbours; of three channels the strongest counts, and a gradient whose
+ * orientation is not finite has no vote. The border kinds are BorderReplicate, BorderMirror and BorderConstant.
  * Statuses: StatusNullPointer, StatusRecordMismatch, StatusBadStep, StatusStepNotMultiple, StatusBadBorder.
  * StatusBadSize: the region holds no window. StatusBadArgument: locationCount is below 1. */
 StatusCode kroiHOG_8u32f_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, const Point2D* pLocations, int locationCount, float* pDst, const HogSpec* pSpec, unsigned borderType, uint8_t borderValue, uint8_t* pBuffer);

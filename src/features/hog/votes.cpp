@@ -1,5 +1,6 @@
 #include "features/hog/votes.h"
 
+#include <cmath>
 #include <numbers>
 
 #include "features/gradients/strongest.h"
@@ -98,7 +99,8 @@ template <Position position> KRO_INLINE Floats angleOf(Floats dx, Floats dy) {
 // Four votes. Bins have their centres at the halves, and opposite directions share them.
 template <Position position> KRO_INLINE Bytes<48> votesOf(Floats dx, Floats dy, int binCount, float binsPerRadian) {
     const Floats centred = angleOf<position>(dx, dy) * binsPerRadian - 0.5f;
-    const Floats hasAngle = bitsAs<float>(centred == centred);
+    // Products that overflow make the angle a NaN, or infinite where the caller rounds down.
+    const Floats hasAngle = bitsAs<float>(absolute(centred) < Floats(INFINITY));
     const Floats place = centred & hasAngle, magnitude = squareRoot(dy * dy + dx * dx) & hasAngle;
     const Floats whole = roundWhole<_MM_FROUND_TO_NEG_INF>(place), fraction = place - whole;
 

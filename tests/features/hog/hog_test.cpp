@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "frame/rounding.h"
 #include "support/extended.h"
 #include "support/memory.h"
 
@@ -124,6 +125,18 @@ TEST(Hog, GradientsWithoutAnAngleHaveNoVote) {
                               Block(12 * 32 * 16)),
               StatusOk);
     for (int i = 0; i < dst.width; ++i) EXPECT_TRUE(dst.get(i, 0) > 0 && dst.get(i, 0) < 1) << i;
+}
+
+// Rounded down, dx * dy overflows and the sum of the squares does not, which makes an angle that is no bin's.
+TEST(Hog, InfiniteAnglesHaveNoVote) {
+    Spec spec({0, 2, 4, 2, 9, 4.0f, 0.2f, {4, 4}});
+    Image<float> src(4, 4, 1, gapless), dst(36, 1);
+    src.fill([](int x, int y, int) { return float(x - y) * 1e30f; });
+    const q6::RoundingScope scope(_MM_ROUND_DOWN);
+    ASSERT_EQ(kroiHOG_32f_C1R(src.data(), src.step(), src.size(), nullptr, 1, dst.data(), spec, BorderReplicate, 0,
+                              Block(12 * 4 * 4)),
+              StatusOk);
+    for (int i = 0; i < dst.width; ++i) EXPECT_EQ(dst.get(i, 0), 0) << i;
 }
 
 TEST(Hog, RefusesBadConfigurations) {
