@@ -17,9 +17,10 @@ struct Quad {
     int16_t taps[mostTaps / 2][8];
 };
 
-constexpr Quad quadOf(const Polyphase& filter, int first) {
+// The sixteen bytes do not go beyond `end`.
+constexpr Quad quadOf(const Polyphase& filter, int first, int end) {
     constexpr uint8_t zero = 0x80;
-    Quad quad = {int(filter.begin(first)), {}, {}};
+    Quad quad = {std::min(int(filter.begin(first)), end - 16), {}, {}};
     for (int result = 0; result < 4; ++result)
         for (int tap = 0; tap < mostTaps; ++tap) {
             const int pair = tap / 2, lane = 2 * result + tap % 2;
@@ -30,17 +31,18 @@ constexpr Quad quadOf(const Polyphase& filter, int first) {
     return quad;
 }
 
-// Rows go in blocks of four groups, which are as many quads as a group has results.
+// Rows go in blocks of four groups, which are as many quads as a group has results. A block reads only its taps.
 template <DecimateFraction fraction> struct RowFilter {
     static constexpr const Polyphase& filter = polyphases[fraction];
     static constexpr int results = 4 * filter.numerator, advance = 4 * filter.denominator;
     static constexpr int pairs = (filter.longest() + 1) / 2;
+    static constexpr int before = -filter.begin(0), end = filter.end(results - 1);
+    static_assert(before + end >= 16);
     static constexpr auto quads = [] {
         std::array<Quad, filter.numerator> all = {};
-        for (int i = 0; i < filter.numerator; ++i) all[i] = quadOf(filter, 4 * i);
+        for (int i = 0; i < filter.numerator; ++i) all[i] = quadOf(filter, 4 * i, end);
         return all;
     }();
-    static constexpr int before = -quads.front().begin, loadedEnd = quads.back().begin + 16;
 
     KRO_INLINE static void block(const uint8_t* from, uint8_t* to) {
 #pragma GCC unroll 7
@@ -56,23 +58,24 @@ template <DecimateFraction fraction> struct RowFilter {
         }
     }
 
-    // A block at the end of a row, whose loads would go beyond the `readable` pixels.
-    static void lastBlock(const uint8_t* from, int64_t readable, uint8_t* to, int64_t count) {
-        uint8_t pixels[before + loadedEnd] = {}, made[results];
-        std::copy_n(from - before, before + readable, pixels);
+    static void shortRow(const uint8_t* from, uint8_t* to, int64_t width) {
+        uint8_t pixels[before + end] = {}, made[results];
+        std::copy_n(from - before, before + filter.end(width - 1), pixels);
         block(pixels + before, made);
-        std::copy_n(made, count, to);
+        std::copy_n(made, width, to);
+    }
+
+    // The last block overlaps the one before it.
+    static void longRow(const uint8_t* from, uint8_t* to, int64_t width) {
+        const int64_t last = width - results;
+        for (int64_t i = 0; i * results < last; ++i) block(from + i * advance, to + i * results);
+        block(from + last / filter.numerator * filter.denominator, to + last);
     }
 
     static void run(Rows<const uint8_t> source, Rows<uint8_t> destination, Size2DL size) {
-        const int64_t end = filter.end(size.width - 1);
         for (int64_t y = 0; y < size.height; ++y) {
-            int64_t from = 0, x = 0;
-            for (; from + loadedEnd <= end && x + results <= size.width; from += advance, x += results)
-                block(source.at(from, y), destination.at(x, y));
-            for (; x < size.width; from += advance, x += results)
-                lastBlock(source.at(from, y), std::min<int64_t>(end - from, loadedEnd), destination.at(x, y),
-                          std::min<int64_t>(size.width - x, results));
+            if (size.width < results) shortRow(source.row(y), destination.row(y), size.width);
+            else longRow(source.row(y), destination.row(y), size.width);
         }
     }
 };
