@@ -16,11 +16,11 @@ template <int count> struct Step {
         const Sums values = count == 1 ? Sums(load(from)) : Sums::load(from);
         return eachRegister<Sums>([&](int i) KRO_INLINE_LAMBDA { return values.r[i] * tap.r[0]; });
     }
-    KRO_INLINE Sums continued(Sums sums, const Term& term, int64_t m = 0) const {
-        for (; m < term.count; ++m) sums = sums + products(term, m);
+    KRO_INLINE Sums continued(Sums sums, const Term& term) const {
+        for (int64_t m = 0; m < term.count; ++m) sums = sums + products(term, m);
         return sums;
     }
-    KRO_INLINE Sums sum(const Term& term) const { return continued(products(term, 0), term, 1); }
+    KRO_INLINE Sums sum(const Term& term) const { return continued(0.0f, term); }
 
     KRO_INLINE void put(float* row, Sums sums) const {
         if constexpr (count == 1) store(row + x, sums.get(0));
@@ -34,7 +34,10 @@ template <class Sum> KRO_INLINE void writeRow(float* to, int64_t length, Sum sum
         step.put(to, sum(step));
     };
     int64_t x = 0;
-    for (; x + 32 <= length; x += 32) write(Step<32>{x});
+    if (length >= 32) {
+        constexpr int longestRest = 8;  // of a row, for which short steps are faster than one that overlaps
+        for (; length - x > longestRest; x += 32) write(Step<32>{std::min(x, length - 32)});
+    }
     if (length >= 4) {
         for (; x < length; x += 4) write(Step<4>{std::min(x, length - 4)});
     } else {

@@ -1,6 +1,6 @@
 // Every pass of a wavelet transform is a weighted sum of rows of floats: of image rows down the columns, and along the
-// rows of one row that is moved by a pixel each time. Sums run from the first tap to the last; `to` is none of the
-// rows.
+// rows of one row that is moved by a pixel each time. Sums begin with zero and run from the first tap to the last;
+// `to` is none of the rows.
 #pragma once
 
 #include "filters/wavelets/record.h"

@@ -1,5 +1,6 @@
 #include <kro/wavelets.h>
 
+#include <cmath>
 #include <deque>
 
 #include "support/memory.h"
@@ -18,7 +19,7 @@ struct Filter {
 };
 const std::array<Filter, 2> pairs[] = {
     {{{2, 1}, {2, 1}}}, {{{2, 0}, {3, 0}}}, {{{9, 4}, {7, 4}}}, {{{4, 1}, {5, 4}}}, {{{3, 2}, {12, 3}}}};
-const Size2D sizes[] = {{1, 1}, {3, 2}, {38, 3}, {257, 2}};
+const Size2D sizes[] = {{1, 1}, {3, 2}, {38, 3}, {45, 1}, {257, 2}};
 
 struct Margin {
     int before, after;
@@ -42,11 +43,6 @@ struct Source {
     Image<float> image;
     int left, top;
 };
-
-testing::AssertionResult sameValues(Image<float>& actual, const Image<float>& expected) {
-    actual.fill([&](int x, int y, int c) { return actual.get(x, y, c) + 0.0f; });  // no negative zeros
-    return sameBits(actual, expected);
-}
 
 void checkAnalysis(int channels, const std::array<Filter, 2>& filters, Size2D size) {
     const Filter &low = filters[0], &high = filters[1];
@@ -80,7 +76,7 @@ void checkAnalysis(int channels, const std::array<Filter, 2>& filters, Size2D si
                     sum += down.taps[j] * along.taps[i] * src.get(2 * x + along.anchor - i, 2 * y + down.anchor - j, c);
             return sum;
         });
-        EXPECT_TRUE(sameValues(bands[band], expected)) << "subband " << band << ", " << low.length << " taps";
+        EXPECT_TRUE(sameBits(bands[band], expected)) << "subband " << band << ", " << low.length << " taps";
     }
 }
 
@@ -120,7 +116,7 @@ void checkSynthesis(int channels, const std::array<Filter, 2>& filters, Size2D s
         }
         return sum;
     });
-    EXPECT_TRUE(sameValues(dst, expected)) << low.length << " taps";
+    EXPECT_TRUE(sameBits(dst, expected)) << low.length << " taps";
 }
 
 TEST(Wavelets, BothDirectionsAreTheirSums) {
@@ -130,6 +126,18 @@ TEST(Wavelets, BothDirectionsAreTheirSums) {
                 checkAnalysis(channels, filters, size);
                 checkSynthesis(channels, filters, size);
             }
+}
+
+TEST(Wavelets, SumsBeginWithZero) {
+    const float taps[] = {1, 2, 1};
+    const std::vector<float> src(9, -0.0f);
+    float bands[4];
+    Block spec(1000), buffer(5000);
+    ASSERT_EQ(kroiWTFwdInit_32f_C1R(spec, taps, 3, 2, taps, 3, 2), StatusOk);
+    ASSERT_EQ(
+        kroiWTFwd_32f_C1R(src.data(), 12, bands, 4, bands + 1, 4, bands + 2, 4, bands + 3, 4, {1, 1}, spec, buffer),
+        StatusOk);
+    for (const float sum : bands) EXPECT_FALSE(std::signbit(sum));
 }
 
 TEST(Wavelets, Sizes) {
