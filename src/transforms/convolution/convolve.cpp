@@ -32,12 +32,12 @@ template <int channels, class T> void convolveByFft(const Convolution<T>& call) 
     const bool isFull = plan.path == ConvPathFullFft;
     Tiles<channels> tiles(plan.tiling, call.buffer);
     tiles.fillKernel(call.kernel);
-    tiles.transformKernel();
+    tiles.transformKernel(Factor::plain);
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
         const Lead left(at.x, plan.kernel.width, isFull), top(at.y, plan.kernel.height, isFull);
         tiles.fillSource(call.src,
                          {at.x - left.source, at.y - top.source, size.width + left.result, size.height + top.result});
-        tiles.filterSource(Factor::plain, {top.result, size.height});
+        tiles.filterSource({top.result, size.height});
         storeResults(call.dst.from(at.x * channels, at.y), tiles.source.from(left.result * channels, top.result),
                      {size.width * channels, size.height}, call.scale);
     });

@@ -61,10 +61,11 @@ struct Template {
 // single precision has lost.
 struct TrueSums {
     Sums at[widestDirectRow];
-    double peak = 0;
+    double peaks[widestDirectRow] = {};  // the largest sum of squares that has had a part in each
 
     template <class T> void add(const T* row, int64_t window, int64_t width, double sign) {
         Sums running;
+        double peak = 0;
         for (int64_t x = 1 - window; x < width; ++x) {
             const double in = load(row + x + window - 1), out = x > 0 ? load(row + x - 1) : 0;
             running.values += in - out;
@@ -73,13 +74,14 @@ struct TrueSums {
             at[x].values += sign * running.values;
             at[x].squares += sign * running.squares;
             peak = std::max(peak, at[x].squares);
+            peaks[x] = std::max(peaks[x], peak);
         }
     }
 
     // The window's variance is no more than the rounding in what was computed for it.
     bool isFlat(int64_t x, int64_t area, float computed) const {
         const double variance = at[x].squares - at[x].values * at[x].values / double(area);
-        return variance <= std::max(std::fabs(computed - variance), peak * runningError);
+        return variance <= std::max(std::fabs(computed - variance), peaks[x] * runningError);
     }
 };
 
@@ -127,11 +129,50 @@ struct FloatSums {
     }
 };
 
-void correlate(int32_t* sums, int64_t width, const uint8_t* src, Taps<uint8_t> taps) {
-    addWindowPairs<1>(sums, width, src, taps);
+// The sums of `count` neighbouring windows gain the products of one source row with one row of the template.
+template <int count, int N>
+KRO_INLINE void addRow(Lanes<int32_t, N>& sums, const uint8_t* src, const uint8_t* tap, int64_t taps) {
+    const auto addPair = [&](int64_t first, int64_t second, int32_t bothTaps) KRO_INLINE_LAMBDA {
+        const auto pixels = interleave(loadWidened<int16_t, std::max(N, 8), count>(src + first),
+                                       loadWidened<int16_t, std::max(N, 8), count>(src + second));
+        sums = sums + multiplyAddPairs(firstLanes<2 * N>(pixels), bitsAs<int16_t>(Lanes<int32_t, N>(bothTaps)));
+    };
+    int64_t i = 0;
+    for (; i + 2 <= taps; i += 2) addPair(i, i + 1, tap[i] | tap[i + 1] << 16);
+    if (i < taps) addPair(i, i, tap[i]);
 }
-void correlate(float* sums, int64_t width, const float* src, Taps<float> taps) {
-    addWindows<1>(sums, width, src, taps, uintptr_t(src) % sizeof(float) == 0 ? 4 : 1);
+
+// Floats are added in groups of four, unless their address is no multiple of their size.
+template <int count, int N>
+KRO_INLINE void addRow(Lanes<float, N>& sums, const float* src, const float* tap, int64_t taps) {
+    const auto term = [&](int64_t i) KRO_INLINE_LAMBDA {
+        return loadWidened<float, N, count>(src + i) * load(tap + i);
+    };
+    int64_t i = 0;
+    if (uintptr_t(src) % sizeof(float) == 0) {
+        for (; i + 4 <= taps; i += 4) sums = ((sums + term(i)) + term(i + 3)) + (term(i + 1) + term(i + 2));
+        if (taps - i == 3) {
+            sums = (sums + term(i)) + (term(i + 1) + term(i + 2));
+            return;
+        }
+    }
+    for (; i < taps; ++i) sums = sums + term(i);
+}
+
+// The products of a row of windows with the template. Rows are short, so that the sums stay in registers through the
+// whole template, `count` at a time; the last step overlaps the one before.
+template <int count = 16, class Sum, class T>
+void correlate(Sum* products, int64_t width, Rows<const T> src, const Operand<T>& tpl) {
+    if constexpr (count > 1)
+        if (width < count) return correlate<count / 2>(products, width, src, tpl);
+    for (int64_t next = 0; next < width; next += count) {
+        const int64_t x = std::min(next, width - count);
+        Lanes<Sum, std::max(count, 4)> sums = Sum(0);
+        for (int64_t j = 0; j < tpl.size.height; ++j)
+            addRow<count>(sums, src.at(x, j), tpl.rows.row(j), tpl.size.width);
+        if constexpr (count < 4) storeNarrowed<count>(products + x, sums);
+        else sums.store(products + x);
+    }
 }
 
 template <class To> To coefficientOf(float covariance, float variance, const Template& tpl, float divisor) {
@@ -165,9 +206,8 @@ void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To>
             sums.add(entering, window.width, size.width, 1);
             if constexpr (isFloat) floatSums.move(entering, leaving, window.width, size.width);
         }
-        std::conditional_t<isFloat, float, int32_t> products[widestDirectRow] = {};
-        for (int64_t j = 0; j < window.height; ++j)
-            correlate(products, size.width, src.rows.row(y + j), tapsOf<1>(tpl, j));
+        std::conditional_t<isFloat, float, int32_t> products[widestDirectRow];
+        correlate(products, size.width, src.rows.from(0, y), tpl);
         for (int64_t x = 0; x < size.width; ++x) {
             const float values = isFloat ? floatSums.values[x] : float(sums.at[x].values);
             const float squares = isFloat ? floatSums.squares[x] : float(sums.at[x].squares);

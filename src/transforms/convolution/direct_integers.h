@@ -32,7 +32,7 @@ template <class T> KRO_INLINE Lanes<int16_t, 8> eightReversed(const T* tap) {
 template <int channels, class Sum, class T>
 void sumFullRow(Sum* sums, const Convolution<T>& call, int64_t y, int group) {
     const Contributors rows(y, call.src.size.height, call.kernel.size.height);
-    clear(sums, call.plan.dst.width * channels);
+    clear(sums, roundedUp(call.plan.dst.width * channels, 4));
     for (int64_t row = rows.first; row <= rows.last; ++row)
         addSpreadPairs<channels>(sums, call.src.size.width, call.src.rows.row(row),
                                  tapsOf<channels>(call.kernel, y - row), group);

@@ -128,6 +128,8 @@ template <int channels, int n> struct SpreadPass {
 
     static void run(float* sums, int64_t width, const float* src, Taps<float> taps) {
         const Row pass(sums, src, taps);
+        if constexpr (channels == 1)
+            if (width >= 8) return runInFours(pass, sums, width, src);
         const bool isLastApart = channels == 3 && width % 2;
         const Floats none = neutralZero();
         for (int x = 0; x < n - 1; ++x) pass.setSum(x, SpreadOrder::sum(pass.sumAt(x), endTerms(pass, x, width, none)));
@@ -139,12 +141,34 @@ template <int channels, int n> struct SpreadPass {
         }
     }
 
+    // The same for one channel, with four pixels at a time at the ends, too.
+    KRO_INLINE static void runInFours(const Row& pass, float* sums, int64_t width, const float* src) {
+        const Floats none = neutralZero();
+        const auto termsAt = [&](int64_t x, int first) KRO_INLINE_LAMBDA {
+            return Row::each([&](int i) KRO_INLINE_LAMBDA {
+                return i >= first ? fourAround<float>(src, x - i, width) * pass.tap(i) : none;
+            });
+        };
+        constexpr int head = (n + 2) / 4 * 4;
+#pragma GCC unroll 2
+        for (int x = 0; x < head; x += 4) SpreadOrder::sum(Floats::load(sums + x), termsAt(x, 0)).store(sums + x);
+        pass.template addInner<SpreadOrder>(head, width);
+        const auto addPast = [&](auto past) KRO_INLINE_LAMBDA {
+            constexpr int count = std::min(n - 1 - decltype(past)::value, 4);
+            const Floats before = loadWidened<float, 4, count>(sums + width + past);
+            const Floats after = sumPastRow(before, termsAt(width + past, firstFormed(past)), past);
+            storeNarrowed<count>(sums + width + past, after);
+        };
+        if constexpr (n > 1) addPast(std::integral_constant<int, 0>());
+        if constexpr (n > 5) addPast(std::integral_constant<int, 4>());
+    }
+
     // Terms outside the source row are left out, but with one channel most are products with 0, which may be NaN.
+    static constexpr int firstFormed(int64_t past) { return past < 0 ? 0 : past < 4 ? 1 : 5; }
     KRO_INLINE static Terms<Floats, n> endTerms(const Row& pass, int64_t x, int64_t width, Floats none) {
-        const int firstFormed = x < width ? 0 : x < width + 4 ? 1 : 5;
         return Row::each([&](int i) KRO_INLINE_LAMBDA {
             if (x >= i && x - i < width) return pass.termAt(x, i);
-            return channels == 1 && i >= firstFormed ? 0.0f * pass.tap(i) : none;
+            return channels == 1 && i >= firstFormed(x - width) ? 0.0f * pass.tap(i) : none;
         });
     }
 
@@ -174,7 +198,7 @@ PassFunction passOf(int64_t taps, std::integer_sequence<int, fewer...>) {
 }  // namespace
 
 template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
-    constexpr auto counts = std::make_integer_sequence < int, channels == 3 ? 8 : 4 > ();
+    constexpr auto counts = std::make_integer_sequence<int, (channels == 3 ? 8 : 4)>();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
         passOf<WindowPass, channels>(some.count, counts)(sums, width, src + i * channels, some);
@@ -182,14 +206,13 @@ template <int channels> void addWindows(float* sums, int64_t width, const float*
 }
 
 template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
-    constexpr auto counts = std::make_integer_sequence < int, channels == 4 ? 4 : 8 > ();
+    constexpr auto counts = std::make_integer_sequence<int, (channels == 4 ? 4 : 8)>();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
         passOf<SpreadPass, channels>(some.count, counts)(sums + i * channels, width, src, some);
     }
 }
 
-template void addWindows<1>(float*, int64_t, const float*, Taps<float>, int);
 template void addWindows<3>(float*, int64_t, const float*, Taps<float>, int);
 template void addWindows<4>(float*, int64_t, const float*, Taps<float>, int);
 template void addSpread<1>(float*, int64_t, const float*, Taps<float>, int);

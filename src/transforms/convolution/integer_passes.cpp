@@ -23,6 +23,10 @@ public:
 
     // The pixels from `x` to before `end`, all of whose terms exist.
     template <bool secondFirst> KRO_INLINE void addInner(int64_t x, int64_t end) const {
+        for (x = addSteps<secondFirst>(x, end); x < end; ++x) setSum(x, sumOfPixel(x, INT64_MAX, secondFirst));
+    }
+    // Only as far as whole steps go. The result is the next pixel.
+    template <bool secondFirst> KRO_INLINE int64_t addSteps(int64_t x, int64_t end) const {
         for (; x + step / channels <= end; x += step / channels) {
             const auto pixels = [&](int i) KRO_INLINE_LAMBDA {
                 return loadWidened<int16_t, step>(src + (x + distances[i]) * channels);
@@ -30,7 +34,15 @@ public:
             Sum* const at = sums + x * channels;
             added(Lanes<Sum, step>::load(at), pixels, secondFirst).store(at);
         }
-        for (; x < end; ++x) setSum(x, sumOfPixel(x, INT64_MAX, secondFirst));
+        return x;
+    }
+
+    // Four pixels of one channel, from the terms within a source row of at least four.
+    KRO_INLINE void addFour(int64_t x, int64_t width, bool secondFirst) const {
+        const auto pixels = [&](int i) KRO_INLINE_LAMBDA {
+            return fourAround<int16_t>(src, x + distances[i], width);
+        };
+        added(Lanes<Sum, 4>::load(sums + x), pixels, secondFirst).store(sums + x);
     }
 
     // The new sum of one pixel, from the terms within a source row of some width.
@@ -75,11 +87,19 @@ void windowPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
     Pass<channels, pairs, 1, Sum, T>(sums, src, taps).template addInner<false>(0, width);
 }
 
-// One channel adds the first pair first, but not just past a row of whole fours. More channels add the second pair
-// first, but not in pixel 2, where only the last of three channels still does.
+// One channel adds the first pair first, but not just past a row of whole fours.
+template <class Row> KRO_INLINE void spreadInFours(const Row& pass, int64_t width, int64_t taps) {
+    pass.addFour(0, width, false);
+    for (int64_t x = pass.template addSteps<false>(4, width); x < width + taps - 1; x += 4)
+        pass.addFour(x, width, x == width);
+}
+
+// More channels add the second pair first, but not in pixel 2, where only the last of three channels still does.
 template <int channels, int pairs, class Sum, class T>
 void spreadPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
     const Pass<channels, pairs, -1, Sum, T> pass(sums, src, taps);
+    if constexpr (channels == 1)
+        if (width >= 4) return spreadInFours(pass, width, taps.count);
     constexpr int head = 2 * pairs - 1;
     for (int x = 0; x < head; ++x) {
         Lanes<Sum, 4> sum = pass.sumOfPixel(x, width, false);  // before pixel 2 the second pair is 0
@@ -88,7 +108,7 @@ void spreadPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
     }
     pass.template addInner<(channels > 1)>(head, width);
     for (int64_t x = width; x < width + taps.count - 1; ++x)
-        pass.setSum(x, pass.sumOfPixel(x, width, channels > 1 || (x == width && width % 4 == 0)));
+        pass.setSum(x, pass.sumOfPixel(x, width, channels > 1));
 }
 
 }  // namespace

@@ -152,7 +152,7 @@ void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Oper
     Tiles<1> tiles(plan.tiling, buffer);
     tiles.fillKernel(tpl);
     const Finish finish(plan, tiles.kernel, scaleFactor);
-    tiles.transformKernel();
+    tiles.transformKernel(Factor::conjugate);
 
     const auto termsOf = plan.normalisation() == CorrNormCoefficient ? windowTerms<WindowTerm::variance>
                                                                      : windowTerms<WindowTerm::energy>;
@@ -161,7 +161,7 @@ void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Oper
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
         tiles.fillSource(src, {at.x - anchor.x, at.y - anchor.y, whole.width, whole.height});
         if (plan.needsTerms()) termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, tiles.spareDoubles());
-        tiles.filterSource(Factor::conjugate, {0, size.height});
+        tiles.filterSource({0, size.height});
 
         const Rows<To> results = dst.from(at.x, at.y);
         if constexpr (std::is_same_v<To, float>) {

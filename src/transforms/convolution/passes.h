@@ -35,7 +35,7 @@ struct Contributors {
 };
 
 // Sum x gains tap i times source pixel x + i, for x below `width`; a pass takes `group` taps.
-// Floats: groups of up to 8 for three channels, else of up to 4.
+// Floats: groups of up to 8 for three channels, and of up to 4 for four.
 template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
 // Integers: groups of up to 4. Products are added in pairs, exactly; then each pair is added to the sum.
 template <int channels, class Sum, class T>
@@ -43,6 +43,7 @@ void addWindowPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int gr
 
 // Sum x + i gains tap i times source pixel x, for x below `width`, which is at least the number of taps.
 template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
+// The sums of one channel must go on to a multiple of four.
 template <int channels, class Sum, class T>
 void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group = 4);
 
@@ -51,6 +52,18 @@ void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int gr
 // N lanes that repeat the first `channels` of four.
 template <int channels, int N, class T> KRO_INLINE Lanes<T, N> repeatedPixel(Lanes<T, 4> pixel) {
     return repeatedLast<channels, N>(movedUp<4 - channels>(pixel));
+}
+
+// Elements x to x + 3 of a row of at least four, in the first lanes of a register; those outside the row are 0.
+template <class To, class T> KRO_INLINE auto fourAround(const T* row, int64_t x, int64_t width) {
+    using Register = Lanes<To, 16 / sizeof(To)>;
+    const int64_t inside = std::clamp<int64_t>(x, 0, width - 4);
+    const __m128i four = (__m128i)loadWidened<To, Register::size, 4>(row + inside).r[0];
+    const __m128i places = _mm_add_epi8(_mm_setr_epi8(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15),
+                                        _mm_set1_epi8(char((x - inside) * int(sizeof(To)))));
+    // Places before and behind the register get their top bit, for which the shuffle gives 0.
+    const __m128i moved = _mm_shuffle_epi8(four, _mm_adds_epu8(places, _mm_set1_epi8(0x70)));
+    return eachRegister<Register>([&](int) KRO_INLINE_LAMBDA { return moved; });
 }
 
 // Products of elements of type T, added in pairs. The one sum that does not fit, 2^31, becomes 2^31 - 1.

@@ -37,9 +37,9 @@ template <class T> struct Convolution {
     float scale;  // of integers: 1 / divisor
     uint8_t* buffer;
 
-    // A row of sums, for the direct paths of integers.
+    // A row of sums in whole fours, for the direct paths of integers.
     template <class Sum> Sum* sums(int channels) const {
-        return Cursor(buffer, plan.bufferSize).take<Sum>(plan.dst.width * channels, 64);
+        return Cursor(buffer, plan.bufferSize).take<Sum>(roundedUp(plan.dst.width * channels, 4), 64);
     }
 };
 

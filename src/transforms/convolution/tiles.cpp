@@ -4,10 +4,26 @@
 
 #include "kernels/row/convert.h"
 #include "transforms/image/fourier.h"
+#include "transforms/packed/layout.h"
 
 namespace q6::convolution {
 
 using namespace transforms;
+
+namespace {
+
+template <int channels> void conjugate(Rows<float> spectrum, Size2DL size) {
+    const auto negate = [&](int64_t x, int64_t y) {
+        for (int64_t i = x * channels; i < (x + 1) * channels; ++i) spectrum.row(y)[i] = -spectrum.row(y)[i];
+    };
+    for (int64_t y = 0; y < size.height; ++y)
+        for (int64_t u = 1; u <= pairsInPack(size.width); ++u) negate(2 * u, y);
+    forEachPackColumn(size.width, [&](int64_t, int64_t x) {
+        for (int64_t v = 1; v <= pairsInPack(size.height); ++v) negate(x, 2 * v);
+    });
+}
+
+}  // namespace
 
 int orderHolding(int64_t length) { return std::max(int(std::bit_width(uint64_t(length - 1))), 1); }
 
@@ -77,12 +93,15 @@ template <int channels> void Tiles<channels>::transform(Rows<float> tile, RowRan
     transformPackedColumns<layout>(Direction::forward, record, tile, tile, work);
 }
 
-template <int channels> void Tiles<channels>::transformKernel() { transform(kernel, kernelRows); }
+// Multiplying by the conjugate later would negate products after their rounding, which shows in directed modes.
+template <int channels> void Tiles<channels>::transformKernel(Factor factor) {
+    transform(kernel, kernelRows);
+    if (factor == Factor::conjugate) conjugate<channels>(kernel, size);
+}
 
-template <int channels> void Tiles<channels>::filterSource(Factor factor, RowRange wanted) {
+template <int channels> void Tiles<channels>::filterSource(RowRange wanted) {
     transform(source, sourceRows);
-    if (factor == Factor::plain) multiplyPacked<Factor::plain, layout>(size, source, kernel, source);
-    else multiplyPacked<Factor::conjugate, layout>(size, source, source, kernel);
+    multiplyPacked<Factor::plain, layout>(size, source, kernel, source);
     const FourierRecord2D& record = *recordIn<FourierRecord2D>(spec);
     const Rows<float> rows = source.from(0, wanted.first);
     transformPackedColumns<layout>(Direction::inverse, record, source, source, work);

@@ -3,10 +3,10 @@
 //
 //     Tiles<1> tiles(tiling, buffer);
 //     tiles.fillKernel(kernel);
-//     tiles.transformKernel();
+//     tiles.transformKernel(Factor::conjugate);
 //     tiling.forEachTile(resultSize, [&](Point2DL at, Size2DL size) {
 //         tiles.fillSource(src, {at.x, at.y, tiling.size().width, tiling.size().height});
-//         tiles.filterSource(Factor::conjugate, {0, size.height});  // tiles.source now begins with `size` correlations
+//         tiles.filterSource({0, size.height});  // tiles.source now begins with `size` correlations
 //     });
 #pragma once
 
@@ -67,15 +67,15 @@ public:
     template <class T> void fillKernel(const Operand<T>& image) {
         kernelRows = fill(kernel, image, {0, 0, image.size.width, image.size.height});
     }
-    void transformKernel();
+    void transformKernel(Factor factor);
 
     // The part goes to the tile's top left. Outside it, and outside the image, lie zeros.
     template <class T> void fillSource(const Operand<T>& image, Rect2DL part) {
         sourceRows = fill(source, image, part);
     }
-    // The cyclic convolution with the kernel, or with its conjugate spectrum the correlation, in place. Only the
+    // The cyclic convolution with the kernel, in place; the correlation, if its spectrum was conjugated. Only the
     // wanted rows get it.
-    void filterSource(Factor factor, RowRange wanted);
+    void filterSource(RowRange wanted);
 
 private:
     template <class T> RowRange fill(Rows<float> tile, const Operand<T>& image, Rect2DL part) const;

@@ -67,7 +67,7 @@ public:
                 value = value - sum * sum * share;
             }
             const Doubles error = repeatedLast<2, 4>(largest * runningError);
-            const Lanes<float, 4> four = toFloat(value & bitsAs<double>(~(value <= error)));
+            const Lanes<float, 4> four = toFloat(value & bitsAs<double>(~(value < error)));
             if (x + 4 <= count) four.store(terms + x);
             else
                 for (int i = 0; x + i < count; ++i) terms[x + i] = four.get(i);

@@ -341,6 +341,13 @@ TEST(Conv, runsCleanly) {
             EXPECT_TRUE(runsCleanly([&] { convolved(bytes, kernel, algorithm | shape, 50000); }));
             EXPECT_TRUE(runsCleanly([&] { convolved(floats, taps, algorithm | shape); }));
         }
+    for (const int width : {9, 24, 61})  // the linear filter's ways for narrow and wide results
+        for (const int side : {2, 8})
+            for (const unsigned shape : {full, valid}) {
+                const auto shorts = randomImage<int16_t>({width, 30}, 1, 1);
+                const auto square = randomImage<int16_t>({side, side}, 1, 2);
+                EXPECT_TRUE(runsCleanly([&] { convolved(shorts, square, shape, 50000); })) << width << ", " << side;
+            }
 }
 
 TEST(Conv, statusesAndSizes) {

@@ -1,4 +1,5 @@
 #include <kro/convolution.h>
+#include <kro/spectra.h>
 #include <kro/transforms.h>
 
 #include <cmath>
@@ -92,11 +93,71 @@ TEST(Matching, isNearTheDefinition) {
 }
 
 TEST(Matching, directCoefficientsOfEveryWidth) {
-    for (const int width : {1, 3, 4, 7, 8, 9, 27, 64})
+    for (const int width : {1, 3, 4, 7, 8, 9, 16, 27, 64})
         for (const int taps : {2, 3, 9}) {
             expectNearDefinition<uint8_t>(correlation, {width + taps - 1, 9}, {taps, 4}, valid | coefficient);
             expectNearDefinition<float>(correlation, {width + taps - 1, 9}, {taps, 4}, valid | coefficient);
         }
+}
+
+// The first four windows of the first row are summed pixel by pixel; so is a template whose rows are below four pixels.
+TEST(Matching, directCoefficientsOfFloatsKeepTheirOrder) {
+    for (const int width : {1, 3, 4, 9, 21}) {
+        const Image<float> src = Image<float>(width + 2, 9, 1, {4, 24}).fillRandom(1);
+        const Image<float> tpl = Image<float>(3, 9).fillRandom(2);
+        const Image<float> actual = matched(correlation, src, tpl, valid | coefficient);
+        for (int x = 0; x < std::min(width, 4); ++x) {
+            float s = 0, ss = 0, t = 0, tt = 0, st = 0;
+            for (int j = 0; j < tpl.height; ++j) {
+                float products[3];
+                for (int i = 0; i < 3; ++i) {
+                    const float a = src.get(x + i, j), b = tpl.get(i, j);
+                    s += a;
+                    ss += a * a;
+                    t += b;
+                    tt += b * b;
+                    products[i] = a * b;
+                }
+                st = (st + products[0]) + (products[1] + products[2]);
+            }
+            const double share = 1.0 / 27;
+            const float mean = float(t * share), norm = float(std::sqrt(tt - double(t) * t * share));
+            EXPECT_EQ((st - mean * s) / (std::sqrt(ss - s * s * (1.0f / 27)) * norm), actual.get(x, 0)) << width;
+        }
+    }
+}
+
+TEST(Matching, aHugePixelLeavesTheDirectWindowsBeforeItAlone) {
+    Image<float> src = Image<float>(20, 8).fillRandom(1);
+    const Image<float> tpl = Image<float>(4, 4).fillRandom(2);
+    const Image<float> before = matched(correlation, src, tpl, valid | coefficient);
+    src.set(19, 0, 0, 1e15f);
+    const Image<float> after = matched(correlation, src, tpl, valid | coefficient);
+    for (int y = 0; y < after.height; ++y)
+        for (int x = 0; x < after.width - 1; ++x) ASSERT_EQ(before.get(x, y), after.get(x, y)) << x << ", " << y;
+}
+
+TEST(Matching, theTemplateIsConjugatedBeforeTheProductIsRounded) {
+    constexpr Placement whole = {4, 24};
+    Image<float> src = Image<float>(8, 8, 1, whole).fillRandom(1), tpl = Image<float>(8, 8, 1, whole).fillRandom(2);
+    const Environment upward(0x1F80 | _MM_ROUND_UP);
+    const Image<float> corner = Image<float>(4, 4).fill([&](int x, int y, int) { return tpl.get(x, y); });
+    tpl.fill([&](int x, int y, int) { return x < 4 && y < 4 ? corner.get(x, y) : 0; });
+    const Image<float> actual = matched(correlation, src, corner, valid);  // in one tile of 8 x 8
+
+    int specSize, initSize, workSize;
+    kroiFFTGetSize_R_32f(3, 3, DivInvByN, HintNone, &specSize, &initSize, &workSize);
+    Block memory(specSize), init(initSize), work(workSize);
+    FftSpec2D_R_32f* const spec = memory;
+    kroiFFTInit_R_32f(3, 3, DivInvByN, HintNone, spec, init);
+    for (Image<float>* each : {&src, &tpl}) kroiFFTFwd_RToPack_32f_C1IR(each->data(), each->step(), spec, work);
+    tpl.fill([&](int x, int y, int) {
+        const int place = x == 0 || x == 7 ? y : x;
+        return place > 0 && place % 2 == 0 ? -tpl.get(x, y) : tpl.get(x, y);
+    });
+    kroiMulPack_32f_C1IR(tpl.data(), tpl.step(), src.data(), src.step(), src.size());
+    kroiFFTInv_PackToR_32f_C1IR(src.data(), src.step(), spec, work);
+    EXPECT_TRUE(sameBits(actual, Image<float>(actual).fill([&](int x, int y, int) { return src.get(x, y); })));
 }
 
 TEST(Matching, flatWindowsHaveNoCoefficient) {
