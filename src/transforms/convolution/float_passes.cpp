@@ -55,7 +55,7 @@ struct FourChannelWindowOrder {
 
 template <int channels, int n, int direction> class Pass {
 public:
-    KRO_INLINE Pass(float* sums, const float* src, Taps<float> taps)
+    KRO_INLINE Pass(float* sums, const float* src, const Taps<float>& taps)
         : sums(sums), src(src), patterns(each([&](int i) KRO_INLINE_LAMBDA {
               return repeatedPixel<channels, step>(loadWidened<float, 4, channels>(taps.at(i)));
           })) {}
@@ -114,7 +114,7 @@ private:
 };
 
 template <int channels, int n> struct WindowPass {
-    static void run(float* sums, int64_t width, const float* src, Taps<float> taps) {
+    static void run(float* sums, int64_t width, const float* src, const Taps<float>& taps) {
         using Order = std::conditional_t<channels == 4, FourChannelWindowOrder, WindowOrder>;
         const Pass<channels, n, 1> pass(sums, src, taps);
         const bool isLastApart = channels == 3 && width % 2;
@@ -126,7 +126,7 @@ template <int channels, int n> struct WindowPass {
 template <int channels, int n> struct SpreadPass {
     using Row = Pass<channels, n, -1>;
 
-    static void run(float* sums, int64_t width, const float* src, Taps<float> taps) {
+    static void run(float* sums, int64_t width, const float* src, const Taps<float>& taps) {
         const Row pass(sums, src, taps);
         if constexpr (channels == 1)
             if (width >= 8) return runInFours(pass, sums, width, src);
@@ -186,7 +186,7 @@ template <int channels, int n> struct SpreadPass {
     }
 };
 
-using PassFunction = void (*)(float* sums, int64_t width, const float* src, Taps<float> taps);
+using PassFunction = void (*)(float* sums, int64_t width, const float* src, const Taps<float>& taps);
 
 // The pass for so many taps.
 template <template <int, int> class Kind, int channels, int... fewer>
@@ -197,7 +197,8 @@ PassFunction passOf(int64_t taps, std::integer_sequence<int, fewer...>) {
 
 }  // namespace
 
-template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
+template <int channels>
+void addWindows(float* sums, int64_t width, const float* src, const Taps<float>& taps, int group) {
     constexpr auto counts = std::make_integer_sequence<int, (channels == 3 ? 8 : 4)>();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
@@ -205,7 +206,8 @@ template <int channels> void addWindows(float* sums, int64_t width, const float*
     }
 }
 
-template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group) {
+template <int channels>
+void addSpread(float* sums, int64_t width, const float* src, const Taps<float>& taps, int group) {
     constexpr auto counts = std::make_integer_sequence<int, (channels == 4 ? 4 : 8)>();
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<float> some = taps.part(i, group);
@@ -213,10 +215,10 @@ template <int channels> void addSpread(float* sums, int64_t width, const float* 
     }
 }
 
-template void addWindows<3>(float*, int64_t, const float*, Taps<float>, int);
-template void addWindows<4>(float*, int64_t, const float*, Taps<float>, int);
-template void addSpread<1>(float*, int64_t, const float*, Taps<float>, int);
-template void addSpread<3>(float*, int64_t, const float*, Taps<float>, int);
-template void addSpread<4>(float*, int64_t, const float*, Taps<float>, int);
+template void addWindows<3>(float*, int64_t, const float*, const Taps<float>&, int);
+template void addWindows<4>(float*, int64_t, const float*, const Taps<float>&, int);
+template void addSpread<1>(float*, int64_t, const float*, const Taps<float>&, int);
+template void addSpread<3>(float*, int64_t, const float*, const Taps<float>&, int);
+template void addSpread<4>(float*, int64_t, const float*, const Taps<float>&, int);
 
 }  // namespace q6::convolution

@@ -8,7 +8,7 @@ namespace {
 // from the sum's.
 template <int channels, int pairs, int direction, class Sum, class T> class Pass {
 public:
-    KRO_INLINE Pass(Sum* sums, const T* src, Taps<T> taps) : sums(sums), src(src) {
+    KRO_INLINE Pass(Sum* sums, const T* src, const Taps<T>& taps) : sums(sums), src(src) {
         const auto tap = [&](int i) KRO_INLINE_LAMBDA {
             return i < taps.count ? loadWidened<int16_t, 8, channels>(taps.at(i)) : Lanes<int16_t, 8>(int16_t(0));
         };
@@ -83,7 +83,7 @@ private:
 };
 
 template <int channels, int pairs, class Sum, class T>
-void windowPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
+void windowPass(Sum* sums, int64_t width, const T* src, const Taps<T>& taps) {
     Pass<channels, pairs, 1, Sum, T>(sums, src, taps).template addInner<false>(0, width);
 }
 
@@ -96,7 +96,7 @@ template <class Row> KRO_INLINE void spreadInFours(const Row& pass, int64_t widt
 
 // More channels add the second pair first, but not in pixel 2, where only the last of three channels still does.
 template <int channels, int pairs, class Sum, class T>
-void spreadPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
+void spreadPass(Sum* sums, int64_t width, const T* src, const Taps<T>& taps) {
     const Pass<channels, pairs, -1, Sum, T> pass(sums, src, taps);
     if constexpr (channels == 1)
         if (width >= 4) return spreadInFours(pass, width, taps.count);
@@ -107,14 +107,13 @@ void spreadPass(Sum* sums, int64_t width, const T* src, Taps<T> taps) {
         pass.setSum(x, sum);
     }
     pass.template addInner<(channels > 1)>(head, width);
-    for (int64_t x = width; x < width + taps.count - 1; ++x)
-        pass.setSum(x, pass.sumOfPixel(x, width, channels > 1));
+    for (int64_t x = width; x < width + taps.count - 1; ++x) pass.setSum(x, pass.sumOfPixel(x, width, channels > 1));
 }
 
 }  // namespace
 
 template <int channels, class Sum, class T>
-void addWindowPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group) {
+void addWindowPairs(Sum* sums, int64_t width, const T* src, const Taps<T>& taps, int group) {
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<T> some = taps.part(i, group);
         if (some.count > 2) windowPass<channels, 2>(sums, width, src + i * channels, some);
@@ -123,7 +122,7 @@ void addWindowPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int gr
 }
 
 template <int channels, class Sum, class T>
-void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group) {
+void addSpreadPairs(Sum* sums, int64_t width, const T* src, const Taps<T>& taps, int group) {
     for (int64_t i = 0; i < taps.count; i += group) {
         const Taps<T> some = taps.part(i, group);
         if (some.count > 2) spreadPass<channels, 2>(sums + i * channels, width, src, some);
@@ -131,15 +130,15 @@ void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int gr
     }
 }
 
-#define KRO_PASSES(function, Sum, T)                                  \
-    template void function<1>(Sum*, int64_t, const T*, Taps<T>, int); \
-    template void function<3>(Sum*, int64_t, const T*, Taps<T>, int); \
-    template void function<4>(Sum*, int64_t, const T*, Taps<T>, int);
+#define KRO_PASSES(function, Sum, T)                                         \
+    template void function<1>(Sum*, int64_t, const T*, const Taps<T>&, int); \
+    template void function<3>(Sum*, int64_t, const T*, const Taps<T>&, int); \
+    template void function<4>(Sum*, int64_t, const T*, const Taps<T>&, int);
 KRO_PASSES(addWindowPairs, int32_t, uint8_t)
 KRO_PASSES(addSpreadPairs, int32_t, uint8_t)
 KRO_PASSES(addSpreadPairs, float, int16_t)
-template void addWindowPairs<1>(float*, int64_t, const uint8_t*, Taps<uint8_t>, int);
-template void addWindowPairs<3>(float*, int64_t, const int16_t*, Taps<int16_t>, int);
-template void addWindowPairs<4>(float*, int64_t, const int16_t*, Taps<int16_t>, int);
+template void addWindowPairs<1>(float*, int64_t, const uint8_t*, const Taps<uint8_t>&, int);
+template void addWindowPairs<3>(float*, int64_t, const int16_t*, const Taps<int16_t>&, int);
+template void addWindowPairs<4>(float*, int64_t, const int16_t*, const Taps<int16_t>&, int);
 
 }  // namespace q6::convolution

@@ -11,7 +11,8 @@
 
 namespace q6::convolution {
 
-// Pixels of a kernel row, in the order in which they are used.
+// Pixels of a kernel row, in the order in which they are used. Passes take them by reference: a copy made just after
+// they were written waits for those stores, as long as a short row takes.
 template <class T> struct Taps {
     const T* first;
     int64_t advance;  // in elements
@@ -36,16 +37,18 @@ struct Contributors {
 
 // Sum x gains tap i times source pixel x + i, for x below `width`; a pass takes `group` taps.
 // Floats: groups of up to 8 for three channels, and of up to 4 for four.
-template <int channels> void addWindows(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
+template <int channels>
+void addWindows(float* sums, int64_t width, const float* src, const Taps<float>& taps, int group);
 // Integers: groups of up to 4. Products are added in pairs, exactly; then each pair is added to the sum.
 template <int channels, class Sum, class T>
-void addWindowPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group = 4);
+void addWindowPairs(Sum* sums, int64_t width, const T* src, const Taps<T>& taps, int group = 4);
 
 // Sum x + i gains tap i times source pixel x, for x below `width`, which is at least the number of taps.
-template <int channels> void addSpread(float* sums, int64_t width, const float* src, Taps<float> taps, int group);
+template <int channels>
+void addSpread(float* sums, int64_t width, const float* src, const Taps<float>& taps, int group);
 // The sums of one channel must go on to a multiple of four.
 template <int channels, class Sum, class T>
-void addSpreadPairs(Sum* sums, int64_t width, const T* src, Taps<T> taps, int group = 4);
+void addSpreadPairs(Sum* sums, int64_t width, const T* src, const Taps<T>& taps, int group = 4);
 
 // ---- For the passes themselves
 
