@@ -122,7 +122,7 @@ void restore(const DeconvLrRecord<channels>& record, int c, Plane<const float> s
     };
     const auto divided = [threshold = record.threshold](auto image, auto blurred) KRO_INLINE_LAMBDA {
         const auto counts = absolute(blurred) > threshold;
-        return (image / select(counts, blurred, decltype(image)(1.0f))) & bitsAs<float>(counts);
+        return (image / keptInRegisters(select(counts, blurred, decltype(image)(1.0f)))) & bitsAs<float>(counts);
     };
     const auto corrected = [](auto value, auto by) KRO_INLINE_LAMBDA {
         constexpr float vanishing = std::bit_cast<float>(0x26A96816);  // about 1.2e-15

@@ -134,7 +134,8 @@ private:
     KRO_INLINE Floats distance(Floats correlation, Floats term) const { return (correlation * -2.0f + term) + energy; }
     KRO_INLINE static Floats quotient(Floats a, Floats b) {  // 0 where b is
         const auto isZero = b == 0.0f;
-        return (a / select(isZero, Floats(1.0f), b)) & bitsAs<float>(~isZero);
+        const Floats divisor = keptInRegisters(select(isZero, Floats(1.0f), b));  // or clang divides by 0 after all
+        return (a / divisor) & bitsAs<float>(~isZero);
     }
 
     Measure measure;

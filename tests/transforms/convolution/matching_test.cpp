@@ -205,9 +205,11 @@ TEST(Matching, bytesAreScaledFloats) {
     }
 }
 
-TEST(Matching, distanceFromDarkWindows) {
+TEST(Matching, darkWindows) {
     Image<uint8_t> src(5, 5), tpl(2, 2);
     tpl.set(0, 0, 0, 3);
+    for (const unsigned algType : {full | scaled, full | coefficient, valid | coefficient})
+        EXPECT_EQ(0, matched(correlation, src, tpl, algType).get(1, 1));  // and 0 / 0 raises nothing
     EXPECT_EQ(9 * 0x1p23f, matched(distance, src, tpl, valid | scaled).get(1, 1));
     EXPECT_EQ(255, matched<uint8_t>(distance, src, tpl, valid | scaled, 40).get(1, 1));
 }
