@@ -137,35 +137,28 @@ void sumWide(const T* window, int64_t step, int64_t count, int channels, FloatTa
     if (lower) sumEnd(rowBelow(window, step) + count, int(count - x), step, channels, taps, lower + x);
 }
 
-}  // namespace
+// Sums of narrow pieces: one, or four that lie side by side.
+template <class T, class Values, class From>
+Values sumDirectly(const From* at, int64_t step, int64_t nextTap, int channels, FloatTaps taps) {
+    return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
+                         : sumNarrow<4, Values>(at, step, nextTap, taps);
+}
 
+template <class T> void finish(float* sums, int64_t count, T* pixels, const FilterBorderRecord& spec) {
+    if (spec.offset)
+        for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
+    krosConvert(sums, pixels, count, spec.roundMode);
+}
+
+// Not inlined: its stack and that of filterSideways together would be more than a call may take.
 template <class T>
-void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
+[[gnu::noinline]] void filterUpright(Rows<const T> window, Rows<T> dst, Size2DL size, int channels,
+                                     const FilterBorderRecord& spec) {
     const FloatTaps taps(spec);
     const Size2DL elements = {size.width * channels, size.height};
     const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
     const bool isWide = taps.width >= 3 && size.width >= narrowest && spec.rowSums;
-
     const bool inOrder = !isWide && taps.width < (channels == 1 ? 8 : 4);
-
-    const auto sumDirectly = [&]<class Values>(Values, const auto* at, int64_t step, int64_t nextTap) {
-        return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
-                             : sumNarrow<4, Values>(at, step, nextTap, taps);
-    };
-    const auto finish = [&](float* sums, int64_t count, T* pixels) {
-        if (spec.offset)
-            for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
-        krosConvert(sums, pixels, count, spec.roundMode);
-    };
-    if (elements.width < 16) {
-        const auto filter = [&](const float* column, int64_t distance, int64_t count, T* pixels) {
-            float sums[256];
-            for (int64_t y = 0; y < count; y += 4)
-                _mm_storeu_ps(sums + y, sumDirectly(__m128(), column + y, 4, distance));
-            finish(sums, count, pixels);
-        };
-        if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filter)) return;
-    }
 
     constexpr int block = 256, more = 16;  // the last block takes what is too little for one of its own
     float sums[2][block + more] = {};
@@ -177,12 +170,12 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
                 for (int64_t j = 0; inOrder && j < count; j += 16)
                     sumInOrder(at + j, step, channels, taps, sums[i] + j);
                 for (int64_t j = 0; !isWide && !inOrder && j < count; j += 4)
-                    _mm_storeu_ps(sums[i] + j, sumDirectly(__m128(), at + j, step, channels));
+                    _mm_storeu_ps(sums[i] + j, sumDirectly<T, __m128>(at + j, step, channels, channels, taps));
             } else {
                 for (int64_t j = 0; !isWide && j < count; ++j)
-                    sums[i][j] = sumDirectly(float(), at + j, step, channels);
+                    sums[i][j] = sumDirectly<T, float>(at + j, step, channels, channels, taps);
             }
-            finish(sums[i], count, dst.at(x, y + i));
+            finish(sums[i], count, dst.at(x, y + i), spec);
         }
     };
     for (int64_t left = 0, count; left < elements.width; left += count) {
@@ -199,10 +192,28 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
             const int64_t height = std::min(rows, elements.height - top);
             for (int64_t y = 0; y < height + taps.height - 1; ++y)
                 toFloats(window.at(left, top + y), across, floats + y * across);
+            std::fill_n(floats + (height + taps.height - 1) * across, 16, 0.0f);  // for the last step's spare lanes
             for (int64_t y = 0; y < height; y += 2)
                 filterTwoRows(floats + y * across, across * 4, count, left, top + y);
         }
     }
+}
+
+}  // namespace
+
+template <class T>
+void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
+    const auto filterColumn = [&, taps = FloatTaps(spec)](const float* column, int64_t distance, int64_t count,
+                                                          T* pixels) {
+        float sums[256];
+        for (int64_t y = 0; y < count; y += 4)
+            _mm_storeu_ps(sums + y, sumDirectly<T, __m128>(column + y, 4, distance, channels, taps));
+        finish(sums, count, pixels, spec);
+    };
+    const Size2DL elements = {size.width * channels, size.height};
+    if (elements.width < 16 && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn))
+        return;
+    filterUpright(window, dst, size, channels, spec);
 }
 
 template void filterFloatTaps(Rows<const uint8_t>, Rows<uint8_t>, Size2DL, int, const FilterBorderRecord&);

@@ -15,8 +15,10 @@ namespace q6 {
 // make up that number, and the results of this go nowhere. Widths are in elements, that is pixels times
 // channels. False, with nothing done, when the kernel is so large that plain code serves as well.
 template <class To, class T, class Filter>
-bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel, Filter filter) {
-    constexpr int64_t capacity = 16384 / sizeof(To), mostRows = 256;
+[[gnu::noinline]] bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel,
+                                      Filter filter) {
+    // Not inlined, so that wide pieces need none of this stack. Those who filter bytes may keep a record on theirs.
+    constexpr int64_t capacity = sizeof(To) == 1 ? 8192 : 16384 / sizeof(To), mostRows = 256;
     const int64_t columns = elements.width + int64_t(kernel.width - 1) * channels, more = kernel.height - 1;
     const int64_t rows = std::min(std::min(capacity / columns - more, mostRows), elements.height + 15) & ~15;
     if (rows < 16) return false;
