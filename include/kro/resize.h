@@ -95,6 +95,7 @@ StatusCode kroiResizeGetBufferSize_64f(const ResizeSpec* pSpec, Size2D dstSize, 
 StatusCode kroiResizeGetBufferSize_L(const ResizeSpec* pSpec, Size2DL dstSize, uint32_t numChannels, int64_t* pBufSize);
 
 /* What a tile reads: the source pixel that pSrc must point at, the region from there on, and the border around it.
+ * Ask in the rounding mode that the call will run in: the pixel can depend on it.
  * Statuses: StatusNullPointer, StatusBadSize, StatusRecordMismatch. StatusOutOfRange: the offset is not in the
  * destination. WarningRegionReduced: dstRoiSize is larger than the destination. */
 StatusCode kroiResizeGetSrcOffset_8u(const ResizeSpec* pSpec, Point2D dstOffset, Point2D* pSrcOffset);

@@ -72,7 +72,7 @@ void addLinearWeights(ResizeRecord& record, Cursor& block) {
 // Cubic and Lanczos weights, made from fractions that lie in the initialiser's buffer. The smallest are flushed to
 // zero.
 template <class Weight> void addKernelWeights(ResizeRecord& record, Cursor& block, Weight* ResizeAxis::*table) {
-    const uint32_t callers = ps_set_ssx(flushToZero | underflowMask, flushToZero | underflowMask);
+    const FlushToZeroScope flushing;
     const int radius = int(record.radiusX);
     Cursor initBuffer(record.initBuffer);
     for (ResizeAxis* axis : {&record.axisY, &record.axisX}) {
@@ -82,7 +82,6 @@ template <class Weight> void addKernelWeights(ResizeRecord& record, Cursor& bloc
         if (record.interpolation == InterLanczos) lanczosWeights(fractions, axis->dstLen, axis->*table, radius);
         else cubicWeights(fractions, axis->dstLen, axis->*table, record.cubicB, record.cubicC);
     }
-    ps_set_ssx(callers, flushToZero | underflowMask | underflowFlag);
 }
 
 void build(ResizeSpec* spec, RecordTag tag, Size2DL src, Size2DL dst, const Method& method) {

@@ -8,7 +8,9 @@ namespace q6::resize {
 
 namespace {
 
-bool hasRatio(const ResizeAxis& axis, uint32_t whole) { return axis.srcPeriod == whole && axis.dstPeriod == 1; }
+bool hasRatio(const ResizeAxis& axis, uint32_t srcPeriod, uint32_t dstPeriod = 1) {
+    return axis.srcPeriod == srcPeriod && axis.dstPeriod == dstPeriod;
+}
 
 // Not inlined: clang would make one division of two, with 0 / 0 in the spare lanes.
 [[gnu::noinline]] float inverseOf(const ResizeAxis& axis) { return float(axis.dstPeriod) / float(axis.srcPeriod); }
@@ -33,17 +35,30 @@ struct Method {
     float scale;
 };
 
+// How a scale is formed shows in its last bit: for 3:1 always, for the constants when the caller rounds up or down.
+float scaleOfFormulas(const ResizeRecord& record, int channels) {
+    const ResizeAxis &x = record.axisX, &y = record.axisY;
+    if (hasRatio(x, 3) && channels != 3) return inverseOf(y) / 3;
+    const bool hasConstants = channels == 1 || channels == 4;
+    if (hasConstants && hasRatio(x, 9, 4)) return 0.44444445f * inverseOf(y);
+    if (hasConstants && hasRatio(x, 10, 7)) return 0.7f * inverseOf(y);
+    return scaleOf(record);
+}
+
+// Where the height stays the table decides, but up to a period of three pixels the formulas have its bits.
+Reduction reductionOfWidth(int channels, const ResizeAxis& x) {
+    if (x.srcPeriod <= 3) return reductionByFormulas(channels, x);
+    return reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inTurn : FourTaps::crosswise);
+}
+
 Method methodOf(const ResizeRecord& record, int channels) {
     const ResizeAxis &x = record.axisX, &y = record.axisY;
     static constexpr Reduction scalings[] = {onlyScale<1>, onlyScale<2>, onlyScale<3>, onlyScale<4>};
     if (hasRatio(x, 1)) return {scalings[channels - 1], scaleOf(record)};
-    if (hasRatio(y, 1))
-        return {reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inTurn : FourTaps::crosswise),
-                scaleOf(record)};
-    const Reduction byFormulas = reductionByFormulas(channels, x);
-    const bool dividesByThree = hasRatio(x, 3) && channels != 3;  // which shows in the last bit
-    return {byFormulas ? byFormulas : generalReduction(channels, x),
-            dividesByThree ? inverseOf(y) / 3 : scaleOf(record)};
+    if (hasRatio(y, 1)) return {reductionOfWidth(channels, x), scaleOf(record)};
+    if (const Reduction byFormulas = reductionByFormulas(channels, x))
+        return {byFormulas, scaleOfFormulas(record, channels)};
+    return {generalReduction(channels, x), scaleOf(record)};
 }
 
 template <class T> void storeMeans(T* dst, const float* means, int64_t count) {
@@ -80,9 +95,10 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
     }
 }
 
+// Tables that were made for a shift of 0 can name a pixel behind the period, which is not in the tile's source region.
 template <class T> void averageInFloats(const Area<T>& area) {
-    if (area.x.count() > 0 && area.y.count() > 0)
-        averageRows(area, methodOf(area.record, area.channels), {0, 0}, {0, area.record.axisX.srcLen});
+    if (area.x.count() <= 0 || area.y.count() <= 0) return;
+    averageRows(area, methodOf(area.record, area.channels), {0, 0}, {0, area.record.axisX.endCovered(area.x.end)});
 }
 
 template <class T> void copyArea(const Area<T>& area) {

@@ -129,108 +129,34 @@ TEST(Super, IntegersAreRoundedInTheCallersMode) {
     expectRoundedFloats<int16_t>(_MM_ROUND_DOWN);
 }
 
+#define SUM(formula)     \
+    [](const float* s) { \
+        return formula;  \
+    }
+
 // The second row is 0, so the row sums are the first row, and the height's share of the scale is exact.
 TEST(Super, SumsHaveTheirOrders) {
-    using S = const float*;
     constexpr float third = 0.3333333f, twoThirds = 0.6666666f;
     const struct {
         Ratio ratio;
         int channels, periods, column;
-        float (*sum)(S);
-    } cases[] = {{{4, 1},
-                  1,
-                  5,
-                  3,
-                  [](S s) {
-                      return (s[12] + s[13]) + (s[14] + s[15]);
-                  }},
-                 {{4, 1},
-                  1,
-                  5,
-                  4,
-                  [](S s) {
-                      return s[16] + s[17] + s[18] + s[19];
-                  }},
-                 {{4, 1},
-                  3,
-                  3,
-                  2,
-                  [](S s) {
-                      return s[8] + s[9] + s[10] + s[11];
-                  }},
-                 {{8, 1},
-                  1,
-                  7,
-                  0,
-                  [](S s) {
-                      return ((s[0] + s[4]) + (s[2] + s[6])) + ((s[1] + s[5]) + (s[3] + s[7]));
-                  }},
-                 {{8, 1},
-                  1,
-                  3,
-                  0,
-                  [](S s) {
-                      return ((s[0] + s[2]) + (s[4] + s[6])) + ((s[1] + s[3]) + (s[5] + s[7]));
-                  }},
-                 {{8, 1},
-                  1,
-                  1,
-                  0,
-                  [](S s) {
-                      return s[0] + s[1] + s[2] + s[3] + s[4] + s[5] + s[6] + s[7];
-                  }},
-                 {{5, 2},
-                  3,
-                  1,
-                  1,
-                  [](S s) {
-                      return (s[3] + s[4]) + 0.5f * s[2];
-                  }},
-                 {{5, 3},
-                  1,
-                  1,
-                  1,
-                  [](S s) {
-                      return (s[1] + s[3]) * third + s[2];
-                  }},
-                 {{5, 3},
-                  4,
-                  1,
-                  0,
-                  [](S s) {
-                      return s[0] + (s[1] - third * s[1]);
-                  }},
-                 {{8, 3},
-                  1,
-                  8,
-                  5,
-                  [](S s) {
-                      return (s[13] * twoThirds + s[14]) + s[15];
-                  }},
-                 {{10, 3},
-                  1,
-                  2,
-                  0,
-                  [](S s) {
-                      return (s[0] + s[1]) + (s[2] + s[3] * (1 / 3.0f));
-                  }},
-                 {{10, 3},
-                  4,
-                  2,
-                  0,
-                  [](S s) {
-                      return (s[0] + s[2]) + (s[1] + s[3] * (1 / 3.0f));
-                  }},
-                 {{5, 1},
-                  3,
-                  1,
-                  0,
-                  [](S s) {
-                      return (s[0] + s[2]) + (s[1] + s[3]) + s[4];
-                  }},
-                 {{17, 2}, 1, 1, 0, [](S s) {
-                      return ((s[0] + s[4]) + (s[2] + s[6])) + ((s[1] + s[5]) + (s[3] + s[7])) + s[8] * 0.5f;
-                  }}};
+        float (*sum)(const float*);
+    } cases[] = {
+        {{4, 1}, 1, 5, 3, SUM((s[12] + s[13]) + (s[14] + s[15]))},
+        {{4, 1}, 1, 5, 4, SUM(s[16] + s[17] + s[18] + s[19])},
+        {{4, 1}, 3, 3, 2, SUM(s[8] + s[9] + s[10] + s[11])},
+        {{8, 1}, 1, 7, 0, SUM(((s[0] + s[4]) + (s[2] + s[6])) + ((s[1] + s[5]) + (s[3] + s[7])))},
+        {{8, 1}, 1, 3, 0, SUM(((s[0] + s[2]) + (s[4] + s[6])) + ((s[1] + s[3]) + (s[5] + s[7])))},
+        {{8, 1}, 1, 1, 0, SUM(s[0] + s[1] + s[2] + s[3] + s[4] + s[5] + s[6] + s[7])},
+        {{5, 2}, 3, 1, 1, SUM((s[3] + s[4]) + 0.5f * s[2])},
+        {{5, 3}, 1, 1, 1, SUM((s[1] + s[3]) * third + s[2])},
+        {{5, 3}, 4, 1, 0, SUM(s[0] + (s[1] - third * s[1]))},
+        {{8, 3}, 1, 8, 5, SUM((s[13] * twoThirds + s[14]) + s[15])},
+        {{10, 3}, 1, 2, 0, SUM((s[0] + s[1]) + (s[2] + s[3] * (1 / 3.0f)))},
+        {{10, 3}, 4, 2, 0, SUM((s[0] + s[2]) + (s[1] + s[3] * (1 / 3.0f)))},
+        {{5, 1}, 3, 1, 0, SUM((s[0] + s[2]) + (s[1] + s[3]) + s[4])},
+        {{17, 2}, 1, 1, 0, SUM(((s[0] + s[4]) + (s[2] + s[6])) + ((s[1] + s[5]) + (s[3] + s[7])) + s[8] * 0.5f)},
+    };
     for (const auto& each : cases)
         for (unsigned seed = 0; seed < 30; ++seed) {
             const Size2D from = {each.ratio.p * each.periods, 2}, to = {each.ratio.q * each.periods, 1};
@@ -242,6 +168,20 @@ TEST(Super, SumsHaveTheirOrders) {
             ASSERT_EQ(Record(from, to).resized(src, to).get(each.column, 0), each.sum(row.data()) * scale)
                 << &each - cases;
         }
+}
+
+// A first pixel of 2 in one of two rows leaves the width's share of the scale as the first mean.
+TEST(Super, SomeScalesAreConstantsInEveryRoundingMode) {
+    for (const Ratio ratio : {Ratio{9, 4}, Ratio{10, 7}})
+        for (const unsigned rounding : {_MM_ROUND_UP, _MM_ROUND_DOWN})
+            for (const int channels : {1, 4}) {
+                const auto src = Image<float>(ratio.p, 2, channels, placed).fill([](int x, int y, int) {
+                    return x == 0 && y == 0 ? 2 : 0;
+                });
+                Record record({ratio.p, 2}, {ratio.q, 1});
+                const Environment environment(_MM_MASK_MASK | rounding);
+                EXPECT_EQ(record.resized(src, {ratio.q, 1}).get(0, 0), ratio.p == 9 ? 0.44444445f : 0.7f);
+            }
 }
 
 TEST(Super, TablesHoldOnePeriod) {
@@ -287,6 +227,14 @@ template <class T> void expectShiftedMeans(double tolerance) {
 TEST(Super, ShiftedImagesFollowTheGeometry) {
     expectShiftedMeans<float>(2e-3);
     expectShiftedMeans<uint8_t>(1.001);
+}
+
+// The last cell of 7:4 has an entry to spare, which these tables put on the first pixel of the next period.
+TEST(Super, ShiftsOfZeroReadOnlyTheSourceRegion) {
+    const auto src = Image<float>(14, 3, 1, placed).fill([](int x, int, int) { return x < 7 ? 1 : NAN; });
+    Image<float> dst(4, 2, 1, placed);
+    EXPECT_EQ(Record({14, 3}, {8, 2}, {5e-11, 0}).resizeTile(src, dst, {{0, 0}, {4, 2}}), StatusOk);
+    EXPECT_TRUE(isNear(dst, 1e-6, [](int, int, int) { return 1; }));
 }
 
 TEST(Super, SmoothEdgesBlendAndTruncate) {
