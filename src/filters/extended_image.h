@@ -118,9 +118,9 @@ private:
                seen.y + seen.height <= memory.y + memory.height;
     }
 
-    // The left and right bands of 3x3 masks: rows so short that setting out on each would take most of the time.
+    // The left and right bands of masks up to 5x5: rows so short that setting out on each takes most of the time.
     bool isNarrowBand(const Rect2DL& seen) const {
-        return seen.width <= 3 && seen.y >= memory.y && seen.y + seen.height <= memory.y + memory.height;
+        return seen.width <= 6 && seen.y >= memory.y && seen.y + seen.height <= memory.y + memory.height;
     }
 
     void buildByColumns(const Rect2DL seen, P* strip) const {
@@ -196,8 +196,8 @@ public:
 
 private:
     static void move(Rows<const P> from, Rows<P> to, const Rect2DL& size) {
-        for (int64_t y = 0; y < size.height; ++y)
-            __builtin_memcpy(to.row(y), from.row(y), size_t(size.width) * sizeof(P));
+        const int64_t width = size.width, height = size.height;
+        for (int64_t y = 0; y < height; ++y) copyRow(to.row(y), from.row(y), width);
     }
 
     const Rows<P> destination;
