@@ -21,8 +21,8 @@ extern "C" {
 /* Derivatives. The border kinds are BorderReplicate, BorderMirror and BorderConstant. In 16s and 32f, pSrc and pDst may
  * be the same, with equal steps. A pixel of weight 0 has no part in a result, even if it is NaN.
  * The last bits of a 32f result depend on how its sum is grouped: one way where the mask stays in memory, another there
- * in place, and a third where it meets a made border, in regions with such a border that are less than the mask's side
- * less 1 wide or high, and with a srcStep below 16.
+ * in place, and a third where it meets a made border. The third serves throughout if srcStep is below 16, or if a
+ * border is made and the region is only 1 pixel (Mask5x5: up to 3) wide or high.
  * Statuses: StatusNullPointer, StatusBadSize. StatusStepNotMultiple: a step is not a whole number of elements.
  * StatusBadMaskSize: the filter has no such mask. StatusBadBorder: `border` is none of the above. */
 
@@ -85,9 +85,9 @@ StatusCode kroiFilterPrewittHorizBorderGetBufferSize(Size2D roiSize, MaskSize ma
 StatusCode kroiFilterRobertsDownBorderGetBufferSize(Size2D roiSize, MaskSize mask, DataType srcDataType, DataType dstDataType, int numChannels, int* pBufferSize);
 StatusCode kroiFilterRobertsUpBorderGetBufferSize(Size2D roiSize, MaskSize mask, DataType srcDataType, DataType dstDataType, int numChannels, int* pBufferSize);
 
-/* Laplace, high-pass and sharpen filter every channel by itself; AC4 keeps the destination's alpha. Source and
- * destination must not overlap. The border kinds are BorderReplicate and BorderConstant. With several channels,
- * borderValue points to one value for each, for AC4 three; it may be null unless a constant border is made.
+/* Laplace, high-pass and sharpen filter every channel by itself; AC4 stores the destination's alpha back as it
+ * was. Source and destination must not overlap. The border kinds are BorderReplicate and BorderConstant. With several
+ * channels, borderValue points to one value for each, for AC4 three; it may be null unless a constant border is made.
  * The last bits of a 32f result depend on the layout, and with Mask3x3 and several channels on its place in the row.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the filter has no such mask. StatusBadBorder: `border`
  * is none of the above. Then StatusNullPointer for a missing borderValue. */

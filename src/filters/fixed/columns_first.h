@@ -52,6 +52,7 @@ template <class Stencil, Layout layout, int pixels, class From, class To> void n
         if (block.length < count) return narrowRows<Stencil, layout, pixels / 2>(block);
     }
     const int64_t last = block.length - count;
+    // One step or two, as a loop so that the step is compiled once.
     for (int64_t y = 0; y < block.height; ++y)
         for (int64_t x = 0;; x = last) {
             shortStep<Stencil, layout, count>(block.source.at(x, y), block.source.step, block.destination.at(x, y));
@@ -64,6 +65,7 @@ template <class Stencil, Layout layout, class From, class To> void columnsFirst(
     constexpr int N = stepLength<From>, mostInShortStep = std::bit_floor(unsigned(N - 1) / layout.channels);
     const auto [source, destination, length, height, work] = block;
     if (length < N) return narrowRows<Stencil, layout, mostInShortStep>(block);
+    // From the row's start, and where that leaves a rest once more for its last N elements.
     for (int64_t y = 0; y < height; ++y)
         for (int64_t x = 0;; x = length - N) {
             wholeSteps<Stencil, layout>(source.at(x, y), source.step, destination.at(x, y), length - x);

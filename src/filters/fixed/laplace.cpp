@@ -106,7 +106,7 @@ StatusCode checkAndFilter(Filter filter, Rows<const T> source, Rows<T> destinati
     Pixel<T, layout.channels> value = {};
     if (border.kind == BorderConstant && !border.everySideReadable()) {
         if (!values) return StatusNullPointer;
-        __builtin_memcpy(&value, values, layout.written * sizeof(T));
+        value = constantOf<layout.channels>(border, values, layout);
     }
     filterPieces(filter, sideOf(mask), kernelOf<T, layout>(filter, mask), source, destination, wide(size), border,
                  value, buffer);

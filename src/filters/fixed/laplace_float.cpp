@@ -11,8 +11,7 @@ namespace {
 // How the three column sums are taken from the weighted centre.
 enum Grouping { oneByOne, leftPairFirst, rightPairLast, sumFromLeft, sumFromRight };
 
-template <Grouping grouping, class V> KRO_INLINE V lessSums(V centre, const Taps<V, 3>& sums) {
-    const auto& [left, middle, right] = sums;
+template <Grouping grouping, class V> KRO_INLINE V lessSums(V centre, V left, V middle, V right) {
     if constexpr (grouping == oneByOne) return ((centre - left) - middle) - right;
     else if constexpr (grouping == leftPairFirst) return (centre - (left + middle)) - right;
     else if constexpr (grouping == rightPairLast) return (centre - left) - (middle + right);
@@ -25,8 +24,10 @@ template <bool sharpens, Grouping first, Grouping second = first> struct Grouped
     template <class V> KRO_INLINE static V result(const Taps<V, 3>& sums, const Taps<V, 3>& centres) {
         static_assert(V::registers == 2);
         const V centre = centres[1] * (sharpens ? 17 : 9);
-        V difference = lessSums<first>(centre, sums);
-        difference.r[1] = lessSums<second>(centre, sums).r[1];
+        // Each half by itself: the grouping that is not its own could overflow, and raise an exception.
+        V difference;
+        difference.r[0] = lessSums<first>(centre.r[0], sums[0].r[0], sums[1].r[0], sums[2].r[0]);
+        difference.r[1] = lessSums<second>(centre.r[1], sums[0].r[1], sums[1].r[1], sums[2].r[1]);
         return sharpens ? difference * 0.125f : difference;
     }
 };

@@ -165,6 +165,11 @@ TEST(Derivatives, RunCleanly) {
         }
 }
 
+TEST(Derivatives, ReachRowsBeyondTwoGigabytes) {
+    checkDistantRows(kroiFilterSobelHorizBorder_8u16s_C1R, kroiFilterSobelHorizBorderGetBufferSize);
+    checkDistantRows(kroiFilterSobelHorizBorder_32f_C1R, kroiFilterSobelHorizBorderGetBufferSize);
+}
+
 TEST(Derivatives, CheckTheirArgumentsInOrder) {
     uint8_t bytes[4] = {}, buffer[256];
     int16_t words[4] = {};

@@ -172,6 +172,22 @@ TEST(Laplace, TakesNegativeSteps) {
     EXPECT_TRUE(sameBits(backward, forward));
 }
 
+TEST(Laplace, ReachesRowsBeyondTwoGigabytes) {
+    checkDistantRows(kroiFilterLaplaceBorder_8u_C1R, queries[laplace]);
+    checkDistantRows(kroiFilterHipassBorder_32f_C1R, queries[hipass]);
+}
+
+TEST(Sharpen, OverflowsOnlyInAPixelsOwnGrouping) {
+    // The first pixel adds its middle and right columns. If the second one did, that would overflow.
+    float src[3][4][4] = {{{0}, {-2e38f}, {2e38f}, {2e38f}}}, dst[2][4] = {};
+    Block buffer(bufferSize(queries[sharpen], {2, 1}, Mask3x3, DataType32f, DataType32f, 4));
+    EXPECT_TRUE(runsCleanly([&] {
+        kroiFilterSharpenBorder_32f_AC4R(src[1][1], sizeof src[0], dst[0], sizeof dst, {2, 1}, Mask3x3, BorderInMem,
+                                         nullptr, buffer);
+    }));
+    EXPECT_EQ(-2e38f / 8, dst[1][0]);
+}
+
 TEST(Laplace, ChecksItsArgumentsInOrder) {
     uint8_t src[27] = {}, dst[3], buffer[128];
     const auto call = [&](Size2D size, MaskSize mask, unsigned border, uint8_t* work) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <kro/fixed_filters.h>
+#include <sys/mman.h>
 
 #include "filters/linear/support.h"
 #include "support/rounding.h"
@@ -62,6 +63,33 @@ inline int bufferSize(SizeQuery* query, Size2D region, MaskSize mask, DataType f
     int bytes = 0;
     const StatusCode status = query(region, mask, from, to, channels, &bytes);
     return status == StatusOk ? bytes : status;
+}
+
+// A 5x5 filter of one channel gives the same in rows that lie two gigabytes apart as in packed ones.
+template <class From, class To> void checkDistantRows(FixedFilter<From, To, From>* filter, SizeQuery* query) {
+    constexpr Size2D region = {900, 9};                                 // too large to be copied whole
+    constexpr int64_t step = 0x7FFF0000, bytes = step * region.height;  // of which only the rows are ever touched
+    void* const memory =
+        mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
+    const auto sourceRow = [&](int y) {
+        return (From*)((uint8_t*)memory + y * step);
+    };
+    const auto resultRow = [&](int y) {
+        return (To*)(sourceRow(y) + region.width);
+    };
+
+    Image<From> src(region.width, region.height, 1, gapless);
+    Image<To> packed(region.width, region.height, 1, gapless), distant(packed);
+    src.fillRandom(1);
+    for (int y = 0; y < region.height; ++y)
+        for (int x = 0; x < region.width; ++x) sourceRow(y)[x] = src.get(x, y, 0);
+    Block buffer(bufferSize(query, region, Mask5x5, dataTypeOf<From>(), dataTypeOf<To>(), 1));
+    filter(src.data(), src.step(), packed.data(), packed.step(), region, Mask5x5, BorderReplicate, 0, buffer);
+    EXPECT_EQ(StatusOk, filter(sourceRow(0), step, resultRow(0), step, region, Mask5x5, BorderReplicate, 0, buffer));
+    distant.fill([&](int x, int y, int) { return resultRow(y)[x]; });
+    EXPECT_TRUE(sameBits(distant, packed));
+    munmap(memory, bytes);
 }
 
 }  // namespace test
