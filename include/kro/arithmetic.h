@@ -1,5 +1,8 @@
 /* Pixel arithmetic: element by element, with images and with constants.
- * kro/types.h explains names, arguments and the common statuses. */
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ * The alpha of AC4 is never written by absolute values, divisions, squares and roots, nor by kroiAdd, kroiSub, kroiMul
+ * and their forms with constants in 16u and 16s and, out of place, in 32f. */
 #ifndef KRO_ARITHMETIC_H
 #define KRO_ARITHMETIC_H
 
@@ -434,8 +437,8 @@ StatusCode kroiMulC_32f_AC4IR_L(const float value[3], float* pSrcDst, int64_t sr
 /* Multiplication by constants in double precision: dst = src * pConst, where pConst has one value for each channel.
  * With HintAccurate products are formed in double precision; with every other hint constants and products are rounded
  * to single precision. RoundNear rounds to nearest, halves to the even neighbour. RoundZero rounds down, also negative
- * products. RoundFinancial rounds halves away from zero and always forms products in double precision; 32f it rounds in
- * the caller's mode. Every other value stands for the caller's mode.
+ * products. RoundFinancial always forms products in double precision, rounds them to single precision in the caller's
+ * mode, and those to integers with halves away from zero. Every other value stands for the caller's mode.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiMulC64f_8u_C1R(const uint8_t* pSrc, int srcStep, const double pConst[1], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
 StatusCode kroiMulC64f_8u_C3R(const uint8_t* pSrc, int srcStep, const double pConst[3], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);

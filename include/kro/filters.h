@@ -63,26 +63,29 @@ typedef struct FilterBorderSpec FilterBorderSpec;
 
 /* The sizes in bytes of the linear filter's record (pSpecSize) and work buffer (pBufferSize). dataType is the type of
  * the image and kernelType that of the taps: DataType16s, DataType32f or, for 64f images alone, DataType64f. The buffer
- * also serves smaller regions.
- * Statuses: StatusNullPointer, StatusBadSize. StatusUnsupportedDataType: there is no such filter. StatusBadChannel: not
- * 1 to 4 channels, or not 1 with 64f. StatusSizeTooLarge: 2^31 bytes or more. */
+ * also serves smaller regions. 16s taps for 32f images are accepted here, though no initialiser takes them.
+ * Statuses: StatusNullPointer, StatusBadSize. StatusUnsupportedDataType: other types. StatusBadChannel: not 1 to 4
+ * channels, or not 1 with 64f. StatusSizeTooLarge: 2^31 bytes or more; the buffer's size is set to 0. */
 StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D dstRoiSize, DataType dataType, DataType kernelType, int numChannels, int* pSpecSize, int* pBufferSize);
 
 /* Builds the linear filter's record from the taps, row by row. Those of a 16s kernel are divided by `divisor`, which
  * may be negative. dataType and numChannels are those of the image. Integer results are rounded as roundMode says:
  * RoundZero, RoundNear or RoundFinancial. With 16s kernels RoundAccurate can be added. Without it, some results are
- * rounded faster and less strictly: one-row and one-column kernels in the caller's rounding mode, and RoundZero with a
- * divisor that is a power of two to nearest, away from the region's sides.
+ * rounded faster and less strictly, away from the region's sides: one-row and one-column kernels in the caller's
+ * rounding mode; RoundZero to nearest where the divisor is a power of two, and elsewhere after a multiplication by the
+ * reciprocal, so that a flat 100 under 25 ones with divisor 25 becomes 99. The caller's mode also counts for RoundNear
+ * with every kernel on 8u C4, and with RoundAccurate for kernels of one row or column with an odd divisor.
  * Statuses: StatusNullPointer, StatusBadSize. StatusUnsupportedDataType: 16s kernels serve 8u, 16s and 16u images, 32f
  * kernels also 32f ones, 64f kernels 64f images alone. StatusBadChannel: not 1 to 4 channels, or not 1 with 64f.
  * StatusBadRoundMode: no such mode, or not RoundNear with 64f. StatusZeroKernelDivisor: the divisor is 0.
- * WarningAccurateIgnored: RoundAccurate has no effect here. */
+ * WarningAccurateIgnored: RoundAccurate has no effect here; kroiFilterBorderInit_64f never warns. */
 StatusCode kroiFilterBorderInit_16s(const int16_t* pKernel, Size2D kernelSize, int divisor, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
 StatusCode kroiFilterBorderInit_32f(const float* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
 StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, DataType dataType, int numChannels, int roundMode, FilterBorderSpec* pSpec);
 
 /* Changes a linear filter's record: an offset is added to every result of 8u and 16u images, and HintAccurate adds
- * RoundAccurate to the round mode, which every other hint takes away.
+ * RoundAccurate to the round mode, which every other hint takes away. Integer taps on 8u mostly round the quotient and
+ * then add the offset; narrow pieces, such as the region's sides, add it first.
  * Statuses: StatusNullPointer. StatusUnsupportedMode: an offset that is not 0 for 16s, 32f or 64f images. */
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, FilterBorderSpec* pSpec);
 

@@ -27,6 +27,9 @@
  * Overlap. Where a function has an in-place form, it also takes one image, with one step, as source and destination.
  * Images that overlap otherwise are only served where a family says so.
  *
+ * Alpha. AC4 functions may store the destination's alpha back as they found it, so no other thread may write it during
+ * the call, unless the family says that alpha is never written.
+ *
  * Memory. Only kroiMalloc allocates. Where a function needs a work buffer (pBuffer), the caller provides it, as large
  * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
  * Records (pSpec) are blocks of the caller's, too, which an initialiser fills: their types are never complete, a query
@@ -34,7 +37,8 @@
  * All functions can run in several threads at once, each call with a buffer of its own.
  *
  * Statuses. 0 means success, a negative value an error that was found before anything was written, a positive value a
- * warning: the result is there. Families list the statuses that they give. Three mean the same everywhere:
+ * warning: the result is there. Size queries may write 0 together with StatusSizeTooLarge. Families list the statuses
+ * that they give. Three mean the same everywhere:
  *
  *   StatusNullPointer   a pointer is null
  *   StatusBadSize       a width or height is below 1

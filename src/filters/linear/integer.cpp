@@ -150,6 +150,7 @@ template <class Sums, class From, class T>
             const int64_t left = std::min(x, elements.width - 16), count = std::min(block, elements.width - left);
             int32_t exact[block];
             T pixels[block];
+            Lanes<int32_t, 16>(0).store(exact + ((count - 1) & ~15));  // the last sixteen are converted, sums or not
             coverRow(count, [&, from = window.at(left, y)](auto n, int64_t i)
                                 KRO_INLINE_LAMBDA { sums.inOrder(sums.template at<n()>(from + i)).store(exact + i); });
             rounding.convert(exact, (count + 15) & ~15, pixels);
@@ -262,10 +263,10 @@ void filterPlainly(Rows<const T> window, Rows<T> dst, Size2DL elements, int chan
         }
 }
 
-// On its side, where sixteen sums make a step. Not inlined: wide pieces need none of its stack.
+// On its side, where sixteen sums make a step.
 template <class T>
-[[gnu::noinline]] void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels,
-                                    const FilterBorderRecord& spec, const SumRounding<T>& rounding) {
+void filterNarrow(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, const FilterBorderRecord& spec,
+                  const SumRounding<T>& rounding) {
     const auto filter = [&](const T* column, int64_t distance, int64_t count, T* pixels) {
         const Sums<T, int16_t, true> sums(spec, distance);
         for (int64_t y = 0; y < count; y += 16) {

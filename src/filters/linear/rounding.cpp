@@ -99,6 +99,14 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         for (int64_t i = 0; i < count; i += 16)
             saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
     };
+    // Every mode rounds both signs alike, so the rules are written for positive sums and divisors.
+    const int32_t flip = divisor < 0 ? -1 : 0;
+    const auto eachMagnitude = [&](auto quotient) KRO_INLINE_LAMBDA {
+        each([&](Sums sum) KRO_INLINE_LAMBDA {
+            const Sums negative = (sum >> 31) ^ flip;
+            return (quotient(absolute(sum)) ^ negative) - negative;
+        });
+    };
     using Floats = Lanes<float, 16>;
     const auto limited = [](Floats value) KRO_INLINE_LAMBDA {
         return minimum(value, Floats(largestFloatInInt));
@@ -116,24 +124,20 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         const int32_t rest = int32_t((1u << shift) - 1), half = int32_t((1u << shift) / 2);
         const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half;
         const int32_t odd = mode == RoundNear && shift;
-        return each([&](Sums sum) KRO_INLINE_LAMBDA {
+        return eachMagnitude([&](Sums sum) KRO_INLINE_LAMBDA {
             const Sums whole = sum >> shift;
             return whole + (((sum & rest) + add + (whole & odd)) >> shift);
         });
     }
     case SumRule::corrected: {
-        // A negative divisor divides the opposite sums as a positive one.
         const double positive = std::abs(divisor);
-        const int32_t by = int32_t(std::min(positive, 2147483647.0)), half = by / 2, flip = divisor < 0 ? -1 : 0;
+        const int32_t by = int32_t(std::min(positive, 2147483647.0)), half = by / 2;
         const float reciprocal = 1.0f / float(positive);
-        const auto eachSum = [&](auto quotient) KRO_INLINE_LAMBDA {
-            each([&](Sums sum) KRO_INLINE_LAMBDA { return quotient((sum ^ flip) - flip); });
-        };
         const auto quotient = [=](Sums sum) KRO_INLINE_LAMBDA {
             return toFloat(sum) * reciprocal;
         };
         const auto correct = [&](auto isTooLow) KRO_INLINE_LAMBDA {  // isTooLow(rest, quotient)
-            eachSum([&](Sums sum) KRO_INLINE_LAMBDA {
+            eachMagnitude([&](Sums sum) KRO_INLINE_LAMBDA {
                 const Sums low = truncateToInt(limited(quotient(sum)));
                 const auto product = bitsAs<uint32_t>(low) * uint32_t(by);  // may wrap
                 return low - isTooLow(bitsAs<int32_t>(bitsAs<uint32_t>(sum) - product), low);
@@ -143,9 +147,9 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         if (by % 2 == 0 && mode == RoundNear)
             return correct([=](Sums rest, Sums low) KRO_INLINE_LAMBDA { return rest > half - (low & 1); });
         if (by % 2 == 0) return correct([=](Sums rest, Sums) KRO_INLINE_LAMBDA { return rest > half - 1; });
-        if (mode == RoundNear)
-            return eachSum([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient(sum))); });
-        return eachSum([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
+        if (mode == RoundNear)  // in the direction that the unit is set to
+            return each([&](Sums sum) KRO_INLINE_LAMBDA { return roundToInt(limited(quotient((sum ^ flip) - flip))); });
+        return eachMagnitude([&](Sums sum) KRO_INLINE_LAMBDA { return truncateToInt(limited(quotient(sum) + 0.5f)); });
     }
     case SumRule::exact:
         for (int64_t i = 0; i < count; i += 16) {
@@ -162,7 +166,7 @@ template <class T> void SumRounding<T>::convert(const double* sums, int64_t coun
         divide(sums, quotients);
         if (rule != SumRule::exact) {
             int32_t narrow[16];
-            for (int j = 0; j < 16; ++j) narrow[j] = int32_t(std::clamp<double>(sums[j], INT32_MIN, INT32_MAX));
+            for (int j = 0; j < 16; ++j) narrow[j] = int32_t(std::clamp<double>(sums[j], -INT32_MAX, INT32_MAX));
             convert(narrow, 16, pixels);
             for (int j = 0; j < 16; ++j)
                 if (narrow[j] == sums[j]) quotients[j] = pixels[j];

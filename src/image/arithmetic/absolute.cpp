@@ -8,7 +8,7 @@ namespace q6 {
 struct Absolute {
     static constexpr bool wholeSteps = true;
     template <Layout layout, class T> static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src) {
-        mapImage<16 / sizeof(T), layout>(
+        mapColours<16 / sizeof(T), layout>(
             [](auto a) KRO_INLINE_LAMBDA {
                 if constexpr (std::is_floating_point_v<T>) return absolute(a);
                 else return maximum(a, subtractSaturated(decltype(a)(T(0)), a));

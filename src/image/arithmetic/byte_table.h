@@ -1,7 +1,7 @@
 // Functions of bytes, as tables: there are no more than 256 results to compute for a call.
 #pragma once
 
-#include "kernels/map_image.h"
+#include "kernels/map_colours.h"
 
 namespace q6 {
 
@@ -47,24 +47,25 @@ private:
     Bytes highest, lastOfLowest, lastOfNext;  // for each row of 16: its lowest result + 2, and where results end
 };
 
-// dst = table[src]. Sizes are in pixels for AC4, else in elements.
+// dst = table[src]. Sizes are in pixels for AC4, whose alpha is not written, else in elements.
 template <Layout layout>
 void lookUp(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src, const uint8_t (&table)[256]) {
-    if (GentleTable::holds(table)) return mapImage<16, layout>(GentleTable(table), size, dst, src);
-    constexpr uint64_t alpha = layout.keepsAlpha() ? 0xFF000000FF000000 : 0;
+    if (GentleTable::holds(table)) return mapColours<16, layout>(GentleTable(table), size, dst, src);
     forEachRow(
-        {size.width * (alpha ? 4 : 1), size.height},
+        {size.width * layout.channels, size.height},
         [&](int64_t length, uint8_t* to, const uint8_t* from) {
             int64_t i = 0;
+            if constexpr (layout.keepsAlpha()) {
+                for (; i < length; i += 4)
+                    for (int c = 0; c < 3; ++c) to[i + c] = table[from[i + c]];
+            }
             for (; i + 8 <= length; i += 8) {
                 uint64_t results = 0;
 #pragma GCC unroll 8
                 for (int byte = 7; byte >= 0; --byte) results = results << 8 | table[from[i + byte]];
-                if (alpha) results ^= (results ^ load((const uint64_t*)(to + i))) & alpha;
                 store((uint64_t*)(to + i), results);
             }
-            for (; i < length; ++i)
-                if (!alpha || i % 4 < 3) to[i] = table[from[i]];
+            for (; i < length; ++i) to[i] = table[from[i]];
         },
         dst, src);
 }

@@ -3,12 +3,13 @@
 #pragma once
 
 #include "image/arithmetic/arithmetic.h"
+#include "kernels/map_colours.h"
 #include "kernels/row/arithmetic.h"
 
 namespace q6 {
 
 template <Layout layout, class T> [[gnu::noinline]] void clear(Size2DL size, Rows<T> dst) {
-    mapImage<16 / sizeof(T), layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, 16 / sizeof(T)>(T(0)); }, size, dst);
+    mapColours<16 / sizeof(T), layout>([]() KRO_INLINE_LAMBDA { return Lanes<T, 16 / sizeof(T)>(T(0)); }, size, dst);
 }
 
 template <class Rule> struct Combine {
@@ -65,13 +66,15 @@ private:
         }
         withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
             if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {  // alpha raises no exception
-                mapImage<N, layout>(
+                mapColours<N, layout>(
                     [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
                         const auto colours = bitsAs<T>(~alphaLanes<T, N>());
                         return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
                     },
                     size, dst, first, second);
-            } else {
+            } else if constexpr (sizeof(T) > 1 && hasScaleFactor<Rule, T>) {
+                mapColours<N, layout>(kernel, size, dst, first, second);
+            } else {  // bytes and fractions may store alpha back, which is faster
                 mapImage<N, layout>(kernel, size, dst, first, second);
             }
         });

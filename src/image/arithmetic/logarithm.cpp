@@ -92,7 +92,7 @@ struct Logarithm {
         return status;
     }
     template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
-        return firstWarning(krosLn, size, dst, src);
+        return krosLn(src, dst, size);
     }
 
 private:

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "frame/export.h"
-#include "kernels/map_image.h"
+#include "kernels/map_colours.h"
 
 namespace q6 {
 
@@ -28,17 +28,6 @@ StatusCode ofImage(const T* src, int srcStep, T* dst, int dstStep, Size2D size, 
 template <class Function, class T, Layout layout, class... Factor>
 StatusCode ofImage(T* srcDst, int srcDstStep, Size2D size, Factor... factor) {
     return ofImage<Function, T, layout>(srcDst, srcDstStep, srcDst, srcDstStep, size, factor...);
-}
-
-// Runs a function of whole rows over an image. The first row with a warning decides the status.
-template <class T>
-StatusCode firstWarning(StatusCode (*function)(const T*, T*, int64_t), Size2DL size, Rows<T> dst, Rows<const T> src) {
-    StatusCode first = StatusOk;
-    for (int64_t y = 0; y < size.height; ++y) {
-        const StatusCode status = function(src.row(y), dst.row(y), size.width);
-        if (first == StatusOk) first = status;
-    }
-    return first;
 }
 
 }  // namespace q6

@@ -64,6 +64,16 @@ template <class Direction, Layout layout, class T>
     }
 }
 
+// To the left, elements of 16 and 32 bits take one multiplication for all counts.
+template <Layout layout, class T>
+[[gnu::noinline]] static void multiplyByChannel(Size2DL size, Rows<T> dst, Rows<const T> src,
+                                                const uint32_t (&counts)[4]) {
+    T powers[4];
+    for (int c = 0; c < 4; ++c) powers[c] = counts[c] < 8 * sizeof(T) ? T(1u << counts[c]) : 0;
+    mapImage<16 / sizeof(T), layout>([](auto a, auto power) KRO_INLINE_LAMBDA { return a * power; }, size, dst, src,
+                                     Repeated<T>(powers, layout));
+}
+
 template <class Direction, class T, Layout layout>
 StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> value, T* dst, int dstStep, Size2D size) {
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
@@ -75,10 +85,12 @@ StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> val
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
     const bool equal = std::all_of(counts, counts + layout.written, [&](uint32_t count) { return count == counts[0]; });
-    if constexpr (layout.channels > 1) {
-        if (!equal) return shiftByChannel<Direction, layout>(wide(size), to, from, counts), StatusOk;
+    if (equal) shiftByOne<Direction, shared<layout>>(sharedSize<layout>(size), to, from, counts[0]);
+    else if constexpr (layout.channels > 1) {
+        if constexpr (std::is_same_v<Direction, Left> && sizeof(T) > 1)
+            multiplyByChannel<layout>(wide(size), to, from, counts);
+        else shiftByChannel<Direction, layout>(wide(size), to, from, counts);
     }
-    shiftByOne<Direction, shared<layout>>(sharedSize<layout>(size), to, from, counts[0]);
     return StatusOk;
 }
 

@@ -11,7 +11,8 @@ struct Square {
     template <Layout layout, class T>
     static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor = 0) {
         withKernel<Multiplication, T>(factor, [&](auto multiply) KRO_INLINE_LAMBDA {
-            mapImage<16 / sizeof(T), layout>([=](auto a) KRO_INLINE_LAMBDA { return multiply(a, a); }, size, dst, src);
+            mapColours<16 / sizeof(T), layout>([=](auto a) KRO_INLINE_LAMBDA { return multiply(a, a); }, size, dst,
+                                               src);
         });
         return StatusOk;
     }

@@ -45,12 +45,12 @@ private:
     [[gnu::noinline]] static StatusCode mapRoots(Size2DL size, Rows<T> dst, Rows<const T> src, Root root) {
         constexpr int N = 8;
         Mask<T, N> negative(0);
-        mapImage<N, layout>(Long([&](Lanes<T, N> a) KRO_INLINE_LAMBDA {
-                                if constexpr (std::is_signed_v<T>) negative = negative | (a < T(0));
-                                if constexpr (std::is_same_v<T, int16_t>) a = maximum(a, Lanes<T, N>(T(0)));
-                                return root(a);
-                            }),
-                            size, dst, src);
+        mapColours<N, layout>(Long([&](Lanes<T, N> a) KRO_INLINE_LAMBDA {
+                                  if constexpr (std::is_signed_v<T>) negative = negative | (a < T(0));
+                                  if constexpr (std::is_same_v<T, int16_t>) a = maximum(a, Lanes<T, N>(T(0)));
+                                  return root(a);
+                              }),
+                              size, dst, src);
         if constexpr (layout.keepsAlpha()) negative = negative & ~alphaLanes<T, N>();
         return any(negative) ? WarningSqrtNegative : StatusOk;
     }

@@ -1,6 +1,7 @@
 // The range of one element type stretched onto that of another.
 #include <kro/convert.h>
 
+#include <cfloat>
 #include <cmath>
 
 #include "frame/export.h"
@@ -15,6 +16,14 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     return StatusOk;
 }
+
+// Whether finite bounds are so far apart that single precision does not hold their difference, in the current rounding
+// mode. Such ranges are scaled in double precision.
+static bool isVast(float vMin, float vMax) {
+    const double range = double(vMax) - vMin;
+    return std::isgreater(range, FLT_MAX) && std::isfinite(range) && float(range / 2) >= 0x1p127f;
+}
+static bool isBadRange(float vMin, float vMax) { return !isVast(vMin, vMax) && std::islessequal(vMax - vMin, 0.0f); }
 
 // ---- From 8u: the byte repeated in every byte of the result. Signed results begin at their lowest value.
 
@@ -37,12 +46,18 @@ StatusCode kroiScale(const uint8_t* src, int srcStep, To* dst, int dstStep, Size
 
 template <Layout layout>
 [[gnu::noinline]] static void scaleUp(Rows<const uint8_t> src, Rows<float> dst, Size2DL size, float vMin, float vMax) {
+    if (isVast(vMin, vMax)) {
+        const auto scale = [=, factor = (double(vMax) - vMin) / 255](auto a) KRO_INLINE_LAMBDA {
+            return toFloat(minimum(widen<double>(a) * factor + vMin, Lanes<double, 16>(vMax)));
+        };
+        return mapImage<16, layout>(Long(scale), size, dst, src);
+    }
     const float factor = (vMax - vMin) / 255;
     mapImage<16, layout>([=](auto a) KRO_INLINE_LAMBDA { return toFloat(a) * factor + vMin; }, size, dst, src);
 }
 template <Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, float* dst, int dstStep, Size2D size, float vMin, float vMax) {
-    if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
+    if (isBadRange(vMin, vMax)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     if (status == StatusOk)
         scaleUp<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
@@ -80,6 +95,13 @@ StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Si
 template <Layout layout>
 [[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin,
                                         float vMax) {
+    if (isVast(vMin, vMax)) {
+        const auto scale = [=, factor = 255 / (double(vMax) - vMin)](auto a) KRO_INLINE_LAMBDA {
+            const auto clamped = maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin));
+            return saturate<uint8_t>(roundToInt(widen<double>(clamped) * factor - factor * vMin));
+        };
+        return mapImage<16, layout>(Long(scale), size, dst, src);
+    }
     const float factor = 255 / (vMax - vMin), offset = -(factor * vMin);
     const auto scale = [=](auto a) KRO_INLINE_LAMBDA {
         return saturate<uint8_t>(roundToInt(a * factor + offset));
@@ -98,7 +120,7 @@ template <Layout layout>
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {
-    if (std::islessequal(vMax - vMin, 0.0f)) return StatusBadScaleRange;
+    if (isBadRange(vMin, vMax)) return StatusBadScaleRange;
     const StatusCode status = check(src, srcStep, dst, dstStep, size);
     const QuietScope toNearest(_MM_ROUND_MASK);
     if (status == StatusOk)

@@ -26,6 +26,11 @@ inline bool isIn32nds(double value, double limit) {
     return std::isless(std::fabs(value), limit) && value * 32 == double(int(value * 32));
 }
 
+// Of results from sources of up to 16 bits, with room for every rounding on the way.
+inline bool staysWithin32Bits(double mVal, double aVal) {
+    return std::isless(std::fabs(mVal) * 0x1p16 + std::fabs(aVal), 0x1.fp30);
+}
+
 // Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
 template <class Real, class From, class To>
 [[gnu::noinline]] void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
@@ -41,13 +46,18 @@ template <class Real, class From, class To>
                 const auto value = scaled(x);
                 return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
             };
-            forEachRow(
-                size,
-                [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
-                    if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
-                    else mapRow<step>(careful, length, d, s);
-                },
-                dst, src);
+            if constexpr (sizeof(From) <= 2) {
+                if (staysWithin32Bits(mVal, aVal)) mapImage<step, C1>(quick, size, dst, src);
+                else mapImage<step, C1>(Long(careful), size, dst, src);
+            } else {
+                forEachRow(
+                    size,
+                    [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+                        if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
+                        else mapRow<step>(careful, length, d, s);
+                    },
+                    dst, src);
+            }
         }
     };
     const Real m = Real(mVal), a = Real(aVal);

@@ -55,11 +55,11 @@ template <int in, int out, bool keeps>
         uint8_t* d = dst.row(y);
         int64_t srcLeft = size.width * srcPixel, dstLeft = size.width * dstPixel;
         int64_t steps = std::min((srcLeft - 16 + in) / in, (dstLeft - 16 + out) / out);
+        // Each load comes before the store that touches its first bytes: in place, waiting for that takes long.
+        __m128i next = loadUpTo(s, srcLeft);
         if (steps > 0) {
             srcLeft -= steps * in;
             dstLeft -= steps * out;
-            // Each load comes before the store that touches its first bytes: in place, waiting for that takes long.
-            __m128i next = load(s);
             for (; steps > 4; steps -= 4, s += 4 * in, d += 4 * out) {
                 const __m128i pixels[] = {next, load(s + in), load(s + 2 * in), load(s + 3 * in)};
                 next = load(s + 4 * in);
@@ -67,14 +67,15 @@ template <int in, int out, bool keeps>
                 for (int i = 0; i < 4; ++i) write(d + i * out, pixels[i]);
             }
             for (; steps > 1; --steps, s += in, d += out) write(d, std::exchange(next, load(s + in)));
-            write(d, next);
+            write(d, srcLeft > 0 ? std::exchange(next, loadUpTo(s + in, srcLeft)) : next);
             s += in;
             d += out;
         }
         for (; dstLeft > 0; s += in, d += out, srcLeft -= in, dstLeft -= out) {
             alignas(16) uint8_t result[16];
             if constexpr (keeps) _mm_store_si128((__m128i*)result, loadUpTo(d, dstLeft));
-            write(result, loadUpTo(s, srcLeft));
+            write(result, next);
+            if (srcLeft > in) next = loadUpTo(s + in, srcLeft - in);
             copyShort(d, result, std::min<int64_t>(dstLeft, out));
         }
     }

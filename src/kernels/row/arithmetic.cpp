@@ -3,56 +3,67 @@
 #include "kernels/row/copy.h"
 
 namespace q6 {
+namespace {
 
-template <class T, class Operation>
-static void combineRows(Operation operation, const T* src1, const T* src2, T* dst, int64_t length) {
-    mapRow<16 / sizeof(T)>(operation, length, dst, src2, src1);
-}
-
-template <class T> void krosAdd(const T* src1, const T* src2, T* dst, int64_t length) {
-    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return Addition::apply(a, b); }, src1, src2, dst, length);
-}
-template void krosAdd(const uint8_t*, const uint8_t*, uint8_t*, int64_t);
-template void krosAdd(const uint16_t*, const uint16_t*, uint16_t*, int64_t);
-template void krosAdd(const float*, const float*, float*, int64_t);
-
-void krosSub(const float* src1, const float* src2, float* dst, int64_t length) {
-    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return a - b; }, src1, src2, dst, length);
-}
-void krosMul(const float* src1, const float* src2, float* dst, int64_t length) {
-    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return a * b; }, src1, src2, dst, length);
-}
-void krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length) {
-    combineRows([](auto a, auto b) KRO_INLINE_LAMBDA { return multiplyComplex(a, b); }, &src1->re, &src2->re, &dst->re,
-                2 * length);
+template <class... T> StatusCode check(int64_t length, const T*... rows) {
+    if (anyNull(rows...)) return StatusNullPointer;
+    return length < 1 ? StatusBadSize : StatusOk;
 }
 
-static void copyUnlessSame(const auto* src, auto* dst, int64_t length) {
-    if (src != dst) copyRow(dst, src, length);
+template <class Kernel, class T, class... From>
+StatusCode mapChecked(Kernel kernel, int64_t length, T* dst, const From*... src) {
+    const StatusCode status = check(length, dst, src...);
+    if (status == StatusOk) mapRow<16 / sizeof(T)>(kernel, length, dst, src...);
+    return status;
 }
 
-void krosAddC(const float* src, float* dst, int64_t length, float value) {
-    if (value == 0) return copyUnlessSame(src, dst, length);
-    mapRow<4>([=](auto a) KRO_INLINE_LAMBDA { return a + value; }, length, dst, src);
+template <class T> StatusCode copyChecked(const T* src, T* dst, int64_t length) {
+    const StatusCode status = check(length, src, dst);
+    if (status == StatusOk && src != dst) copyRow(dst, src, length);
+    return status;
 }
-void krosSubC(const float* src, float* dst, int64_t length, float value) {
-    if (value == 0) return copyUnlessSame(src, dst, length);
-    mapRow<4>([=](auto a) KRO_INLINE_LAMBDA { return a - value; }, length, dst, src);
-}
-template <class T> void krosMulC(const T* src, T* dst, int64_t length, T value) {
-    if (value == 1) return copyUnlessSame(src, dst, length);
-    if (value == 0) {
-        value = 0;  // it may be -0
-        return fillRow(dst, length, &value);
-    }
-    mapRow<16 / sizeof(T)>([=](auto a) KRO_INLINE_LAMBDA { return a * value; }, length, dst, src);
-}
-template void krosMulC(const float*, float*, int64_t, float);
-template void krosMulC(const double*, double*, int64_t, double);
 
-void krosAddProductC(const float* src, float* srcDst, int64_t length, float value) {
-    const float* const sums = srcDst;
-    mapRow<4>([=](auto a, auto b) KRO_INLINE_LAMBDA { return a + b * value; }, length, srcDst, sums, src);
+}  // namespace
+
+template <class T> StatusCode krosAdd(const T* src1, const T* src2, T* dst, int64_t length) {
+    return mapChecked([](auto a, auto b) KRO_INLINE_LAMBDA { return Addition::apply(a, b); }, length, dst, src2, src1);
+}
+template StatusCode krosAdd(const uint8_t*, const uint8_t*, uint8_t*, int64_t);
+template StatusCode krosAdd(const uint16_t*, const uint16_t*, uint16_t*, int64_t);
+template StatusCode krosAdd(const float*, const float*, float*, int64_t);
+
+StatusCode krosSub(const float* src1, const float* src2, float* dst, int64_t length) {
+    return mapChecked([](auto a, auto b) KRO_INLINE_LAMBDA { return a - b; }, length, dst, src2, src1);
+}
+StatusCode krosMul(const float* src1, const float* src2, float* dst, int64_t length) {
+    return mapChecked([](auto a, auto b) KRO_INLINE_LAMBDA { return a * b; }, length, dst, src2, src1);
+}
+StatusCode krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length) {
+    return mapChecked([](auto a, auto b) KRO_INLINE_LAMBDA { return multiplyComplex(a, b); }, 2 * length, (float*)dst,
+                      (const float*)src2, (const float*)src1);
+}
+
+StatusCode krosAddC(const float* src, float* dst, int64_t length, float value) {
+    if (value == 0) return copyChecked(src, dst, length);
+    return mapChecked([=](auto a) KRO_INLINE_LAMBDA { return a + value; }, length, dst, src);
+}
+StatusCode krosSubC(const float* src, float* dst, int64_t length, float value) {
+    if (value == 0) return copyChecked(src, dst, length);
+    return mapChecked([=](auto a) KRO_INLINE_LAMBDA { return a - value; }, length, dst, src);
+}
+template <class T> StatusCode krosMulC(const T* src, T* dst, int64_t length, T value) {
+    if (value == 1) return copyChecked(src, dst, length);
+    if (value != 0) return mapChecked([=](auto a) KRO_INLINE_LAMBDA { return a * value; }, length, dst, src);
+    const T zero = 0;  // the value may be -0
+    const StatusCode status = check(length, src, dst);
+    if (status == StatusOk) fillRow(dst, length, &zero);
+    return status;
+}
+template StatusCode krosMulC(const float*, float*, int64_t, float);
+template StatusCode krosMulC(const double*, double*, int64_t, double);
+
+StatusCode krosAddProductC(const float* src, float* srcDst, int64_t length, float value) {
+    return mapChecked([=](auto a, auto b) KRO_INLINE_LAMBDA { return a + b * value; }, length, srcDst, srcDst, src);
 }
 
 }  // namespace q6

@@ -51,6 +51,12 @@ struct Multiplication {
         else return saturate<T>(multiplyExact(a, b));
     }
     template <class T, int N> KRO_INLINE static auto exact(Lanes<T, N> a, Lanes<T, N> b) { return multiplyExact(a, b); }
+
+    // 16s at a scale factor of 15. The processor's own product rounds halves up, and wraps the square of -32768.
+    template <int N> KRO_INLINE static Lanes<int16_t, N> ofFractions(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
+        const auto rounded = multiplyHighRounded(a, b), isHalf = ((a * b) & 0x7FFF) == 0x4000;
+        return (rounded + (rounded == INT16_MIN)) & ~(isHalf & 1);
+    }
 };
 
 template <class Operation, class T> inline constexpr bool hasScaleFactor = !std::is_floating_point_v<T> && requires {
@@ -74,6 +80,9 @@ template <class Operation, class T, class Use> KRO_INLINE void withKernel(int fa
             return Operation::apply(a, b);
         };
         if (factor == 0) return use(apply);
+        if constexpr (requires { Operation::ofFractions(L(), L()); }) {
+            if (factor == 15) return use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::ofFractions(a, b); });
+        }
         if constexpr (requires { Operation::halved(L(), L()); }) {
             if (factor < 0) return withNegativeScaleFactor<T>(factor, after(apply));
             withPositiveScaleFactor<T>(factor,
@@ -94,19 +103,20 @@ template <int N> KRO_INLINE Lanes<float, N> multiplyComplex(Lanes<float, N> a, L
     });
 }
 
-// ---- Rows. A destination may be one of its sources. Floats follow the caller's rounding mode.
+// ---- Rows. A destination may be one of its sources. Floats follow the caller's rounding mode. A null pointer gives
+// StatusNullPointer, then a length below 1 StatusBadSize.
 
-template <class T> void krosAdd(const T* src1, const T* src2, T* dst, int64_t length);  // 8u, 16u: saturated; 32f
-void krosSub(const float* src1, const float* src2, float* dst, int64_t length);         // src2 - src1
-void krosMul(const float* src1, const float* src2, float* dst, int64_t length);
-void krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length);
+template <class T> StatusCode krosAdd(const T* src1, const T* src2, T* dst, int64_t length);  // 8u, 16u: saturated; 32f
+StatusCode krosSub(const float* src1, const float* src2, float* dst, int64_t length);         // src2 - src1
+StatusCode krosMul(const float* src1, const float* src2, float* dst, int64_t length);
+StatusCode krosMul(const Complex32f* src1, const Complex32f* src2, Complex32f* dst, int64_t length);
 
 // With a constant. Adding or subtracting 0 and multiplying by 1 copies every bit; multiplying by 0 gives 0, also from
 // negative numbers, infinities and NaN.
-void krosAddC(const float* src, float* dst, int64_t length, float value);
-void krosSubC(const float* src, float* dst, int64_t length, float value);
-template <class T> void krosMulC(const T* src, T* dst, int64_t length, T value);  // 32f, 64f
+StatusCode krosAddC(const float* src, float* dst, int64_t length, float value);
+StatusCode krosSubC(const float* src, float* dst, int64_t length, float value);
+template <class T> StatusCode krosMulC(const T* src, T* dst, int64_t length, T value);  // 32f, 64f
 
-void krosAddProductC(const float* src, float* srcDst, int64_t length, float value);  // srcDst + src * value
+StatusCode krosAddProductC(const float* src, float* srcDst, int64_t length, float value);  // srcDst + src * value
 
 }  // namespace q6

@@ -87,6 +87,16 @@ TEST(Arithmetic, everyScaleFactorRoundsAndSaturates) {
     checkPairs<Multiply>(kroiMul_16u_C1RSfs, limitsAndPowers<uint16_t>());
 }
 
+TEST(Arithmetic, fractionsOf16sRoundHalvesToEvenAndSaturate) {
+    Image<int16_t> src(65536, 1), dst(src), wanted(src);
+    src.fill([](int x, int, int) { return x - 32768; });
+    for (const int16_t value : {-32768, -16384, -12288, 1, 16384, 32767}) {
+        kroiMulC_16s_C1RSfs(src.data(), src.step(), value, dst.data(), dst.step(), dst.size(), 15);
+        wanted.fill([&](int x, int, int) { return std::fmin(std::nearbyint((x - 32768) * value / 32768.0), 32767); });
+        EXPECT_TRUE(sameBits(dst, wanted)) << value;
+    }
+}
+
 TEST(Arithmetic, floatsFollowTheirArithmetic) {
     const float src[] = {INFINITY, -3, 0, -INFINITY}, zeros[] = {-0.0f, 0, 0, 0};
     float dst[4];

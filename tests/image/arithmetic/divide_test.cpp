@@ -148,6 +148,64 @@ TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
     EXPECT_EQ(1, quotients[0]);
 }
 
+TEST(Divide, everyByteByEveryConstant) {
+    Image<uint8_t> src(256, 1, 3), dst(src), wanted(src);
+    src.fill([](int x, int, int) { return x; });
+    for (int divisor = 1; divisor < 256; ++divisor)
+        for (int factor = 0; factor <= 10; ++factor) {
+            const uint8_t values[] = {uint8_t(divisor), uint8_t(256 - divisor), 1};
+            kroiDivC_8u_C3RSfs(src.data(), src.step(), values, dst.data(), dst.step(), dst.size(), factor);
+            wanted.fill([&](int x, int, int c) { return quotient(uint8_t(x), values[c], factor, RoundNear); });
+            ASSERT_TRUE(sameBits(dst, wanted)) << "divisor " << divisor << ", factor " << factor;
+        }
+}
+
+TEST(Divide, unequalConstantsAroundWhereTheCutBeginsToShow) {
+    Image<uint16_t> src(65536, 1, 3), dst(src), wanted(src);
+    src.fill([](int x, int, int) { return x; });
+    for (const int factor : {-4, 0, 1, 5})
+        for (const int limit : {32768, 32771}) {
+            const uint16_t last = uint16_t(limit >> std::max(factor, 0)), values[] = {6, uint16_t(last - 1), last};
+            std::fesetround(FE_UPWARD);
+            kroiDivC_16u_C3RSfs(src.data(), src.step(), values, dst.data(), dst.step(), dst.size(), factor);
+            std::fesetround(FE_TONEAREST);
+            wanted.fill([&](int x, int, int c) { return cutQuotient(uint16_t(x), values[c], factor); });
+            EXPECT_TRUE(sameBits(dst, wanted)) << "factor " << factor;
+        }
+}
+
+template <class T>
+void checkInPlace(StatusCode (*divide)(const T*, int, T*, int, Size2D, RoundMode, int), int channels, int written) {
+    for (const RoundMode mode : {RoundZero, RoundNear, RoundFinancial})
+        for (const int factor : {0, 1, -3}) {
+            Image<T> divisors(19, 2, channels), image(divisors), wanted(divisors);
+            divisors.fill([](int x, int y, int c) { return 1 + (x + y + c) % 8; });
+            image.fillRandom(factor + 9);
+            wanted.fill([&](int x, int y, int c) {
+                return c < written ? quotient(image.get(x, y, c), divisors.get(x, y, c), factor, mode)
+                                   : image.get(x, y, c);
+            });
+            EXPECT_EQ(StatusOk,
+                      divide(divisors.data(), divisors.step(), image.data(), image.step(), image.size(), mode, factor));
+            EXPECT_TRUE(sameBits(image, wanted)) << "mode " << mode << ", factor " << factor;
+        }
+}
+
+TEST(Divide, ownRoundingInPlace) {
+    checkInPlace(kroiDiv_Round_8u_C1IRSfs, 1, 1);
+    checkInPlace(kroiDiv_Round_8u_C3IRSfs, 3, 3);
+    checkInPlace(kroiDiv_Round_8u_C4IRSfs, 4, 4);
+    checkInPlace(kroiDiv_Round_8u_AC4IRSfs, 4, 3);
+    checkInPlace(kroiDiv_Round_16u_C1IRSfs, 1, 1);
+    checkInPlace(kroiDiv_Round_16u_C3IRSfs, 3, 3);
+    checkInPlace(kroiDiv_Round_16u_C4IRSfs, 4, 4);
+    checkInPlace(kroiDiv_Round_16u_AC4IRSfs, 4, 3);
+    checkInPlace(kroiDiv_Round_16s_C1IRSfs, 1, 1);
+    checkInPlace(kroiDiv_Round_16s_C3IRSfs, 3, 3);
+    checkInPlace(kroiDiv_Round_16s_C4IRSfs, 4, 4);
+    checkInPlace(kroiDiv_Round_16s_AC4IRSfs, 4, 3);
+}
+
 TEST(Divide, alphaIsNoDivisorAndStays) {
     for (const int factor : {0, 9, 20, -40}) {
         const uint16_t src1[] = {1, 2, 3, 0, 4, 5, 6, 0, 7, 8, 9, 0},

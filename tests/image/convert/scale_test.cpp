@@ -114,6 +114,20 @@ TEST(Scale, floatsShrinkToBytes) {
     EXPECT_TRUE(std::equal(results, results + 5, std::initializer_list<uint8_t>{128, 64, 0, 255, 255}.begin()));
 }
 
+TEST(Scale, rangesBeyondSinglePrecisionGoThereAndBack) {
+    Image<uint8_t> bytes(256, 1), again(bytes);
+    Image<float> floats(256, 1);
+    bytes.fill([](int x, int, int) { return x; });
+    for (const float bound : {3e38f, std::numeric_limits<float>::max()}) {
+        EXPECT_EQ(StatusOk, kroiScale_8u32f_C1R(bytes.data(), 256, floats.data(), 1024, bytes.size(), -bound, bound));
+        for (int x = 0; x < 256; ++x) EXPECT_FLOAT_EQ(float(bound * (x / 127.5 - 1)), floats.get(x, 0));
+        floats.set(0, 0, 0, -INFINITY);
+        floats.set(255, 0, 0, NAN);
+        EXPECT_EQ(StatusOk, kroiScale_32f8u_C1R(floats.data(), 1024, again.data(), 256, bytes.size(), -bound, bound));
+        EXPECT_TRUE(sameBits(again, bytes));
+    }
+}
+
 TEST(Scale, checksTheRangeFirst) {
     uint8_t bytes[4];
     float floats[4];

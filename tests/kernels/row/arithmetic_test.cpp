@@ -69,6 +69,23 @@ TEST(RowArithmetic, constantsOfZeroAndOneCopyOrClear) {
     for (const float x : dst) EXPECT_TRUE(x == 0 && !std::signbit(x));
 }
 
+TEST(RowArithmetic, checksPointersThenLength) {
+    float x = 1;
+    Complex32f z = {};
+    EXPECT_EQ(StatusNullPointer, q6::krosAdd<float>(&x, &x, nullptr, 0));
+    EXPECT_EQ(StatusBadSize, q6::krosSub(&x, &x, &x, 0));
+    EXPECT_EQ(StatusNullPointer, q6::krosMul(nullptr, &z, &z, 1));
+    EXPECT_EQ(StatusBadSize, q6::krosMul(&z, &z, &z, -1));
+    for (const float value : {0.0f, 1.0f, 2.0f}) {
+        EXPECT_EQ(StatusNullPointer, q6::krosMulC<float>(nullptr, &x, 0, value));
+        EXPECT_EQ(StatusBadSize, q6::krosMulC(&x, &x, 0, value));
+        EXPECT_EQ(StatusBadSize, q6::krosAddC(&x, &x, 0, value));
+        EXPECT_EQ(StatusNullPointer, q6::krosSubC(&x, nullptr, 1, value));
+        EXPECT_EQ(StatusNullPointer, q6::krosAddProductC(nullptr, &x, 1, value));
+    }
+    EXPECT_EQ(1, x);
+}
+
 TEST(RowArithmetic, complexProductsRoundEachRealProduct) {
     const float one = 1 + 0x1p-12f;
     const Complex32f a[] = {{1, 2}, {one, 1}, {3, -1}}, b[] = {{3, 4}, {one, 1 + 0x1p-11f}, {0, 2}};

@@ -348,6 +348,8 @@ TEST(Conv, runsCleanly) {
                 const auto square = randomImage<int16_t>({side, side}, 1, 2);
                 EXPECT_TRUE(runsCleanly([&] { convolved(shorts, square, shape, 50000); })) << width << ", " << side;
             }
+    const Image<uint8_t> narrow = randomImage<uint8_t>({14, 60}, 1, 1), small = randomImage<uint8_t>({5, 5}, 1, 2);
+    EXPECT_TRUE(runsCleanly([&] { convolved(narrow, small, AlgDirect | valid, 5000); }));  // on its side
 }
 
 TEST(Conv, statusesAndSizes) {

@@ -57,5 +57,8 @@ StatusCode krosExp(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;
     return vectorMath::mapFunction<Exponential>(length, {src}, {dst});
 }
+StatusCode krosExp(Rows<const float> src, Rows<float> dst, Size2DL size) {
+    return vectorMath::mapRegion<Exponential>(src, dst, size);
+}
 
 }  // namespace q6

@@ -50,15 +50,19 @@ struct Logarithm {
     }
 };
 
+StatusCode asLnWarning(StatusCode status) {
+    if (status == WarningSingularity) return WarningLnZero;
+    return status == WarningDomain ? WarningLnNegative : status;
+}
+
 }  // namespace
 
 StatusCode krosLn(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;
-    switch (const StatusCode status = vectorMath::mapFunction<Logarithm>(length, {src}, {dst})) {
-    case WarningSingularity: return WarningLnZero;
-    case WarningDomain: return WarningLnNegative;
-    default: return status;
-    }
+    return asLnWarning(vectorMath::mapFunction<Logarithm>(length, {src}, {dst}));
+}
+StatusCode krosLn(Rows<const float> src, Rows<float> dst, Size2DL size) {
+    return asLnWarning(vectorMath::mapRegion<Logarithm>(src, dst, size));
 }
 
 }  // namespace q6

@@ -103,5 +103,16 @@ StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> s
     return mapRows<Function>(length, src, dst);
 }
 
+// The rows of a region, all in one scope. The first row with a warning decides the status.
+template <class Function, class T> StatusCode mapRegion(Rows<const T> src, Rows<T> dst, Size2DL size) {
+    const PlainFloatScope scope;
+    StatusCode first = StatusOk;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const StatusCode status = mapRows<Function, T, 1, 1>(size.width, {src.row(y)}, {dst.row(y)});
+        if (first == StatusOk) first = status;
+    }
+    return first;
+}
+
 }  // namespace vectorMath
 }  // namespace q6

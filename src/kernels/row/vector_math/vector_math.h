@@ -7,6 +7,8 @@
 
 #include <kro/types.h>
 
+#include "frame/image.h"
+
 namespace q6 {
 
 // e to the power of each element. The last element whose result overflows to infinity or is below the normal range
@@ -16,6 +18,10 @@ StatusCode krosExp(const float* src, float* dst, int64_t length);
 // Natural logarithms: -infinity for zeros, NaN for negative elements. WarningLnZero when the last element that is zero
 // or negative is a zero, WarningLnNegative when it is negative.
 StatusCode krosLn(const float* src, float* dst, int64_t length);
+
+// Both for a region of elements, which is not checked. The first row with a warning decides the status.
+StatusCode krosExp(Rows<const float> src, Rows<float> dst, Size2DL size);
+StatusCode krosLn(Rows<const float> src, Rows<float> dst, Size2DL size);
 
 // Sines and cosines of radians, within a few units in the last place; the accurate forms are nearly always the floats
 // nearest to the exact values. WarningDomain when an element is infinite.

@@ -1,0 +1,46 @@
+// mapImage for functions that promise never to write the alpha channel of AC4, so that another thread may do so
+// meanwhile. It takes two stores a pixel, where mapImage stores whole registers with the alpha that it found.
+#pragma once
+
+#include <bit>
+
+#include "kernels/map_image.h"
+
+namespace q6 {
+namespace map {
+
+template <int N, class T> struct ColourDestination {
+    T* row;
+    KRO_INLINE static void copyColours(T* to, const T* from) { __builtin_memcpy(to, from, 3 * sizeof(T)); }
+    KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const {
+        T pixels[N];
+        lanes.store(pixels);
+#pragma GCC unroll 4
+        for (int k = 0; k < N; k += 4) copyColours(row + i + k, pixels + k);
+    }
+    KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
+        if (N == 4) return;  // no row is shorter than a pixel
+        T ends[N];           // the row's first and last `count` elements
+        lanes.store(ends);
+        const int64_t count = int64_t(std::bit_floor(uint64_t(length)));
+        for (int64_t k = 0; k < count && k < N / 2; k += 4) {
+            copyColours(row + k, ends + k);
+            copyColours(row + length - count + k, ends + count + k);
+        }
+    }
+};
+
+}  // namespace map
+
+template <int N, Layout layout, class Kernel, class T, class... From>
+KRO_INLINE void mapColours(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
+    if constexpr (layout.keepsAlpha()) {
+        for (int64_t y = 0; y < size.height; ++y)
+            map::run<N>(kernel, 4 * size.width, map::ColourDestination<N, T>{dst.row(y)},
+                        map::source<N>(map::rowOf(from, y))...);
+    } else {
+        mapImage<N, layout>(kernel, size, dst, from...);
+    }
+}
+
+}  // namespace q6
