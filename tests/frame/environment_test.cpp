@@ -80,6 +80,7 @@ TEST_F(FloatEnvironment, operationsByNumber) {
     const uint32_t before = ps_get_ssx();
     EXPECT_EQ(before, kroFpuSsx4TS(5, 0x2000, 0x6000));
     EXPECT_EQ(0x2000u, kroFpuSsx4TS(6, 0, 0) & 0x6000);
+    EXPECT_EQ(0u, kroFpuSsx4TS(7, 1, 1));
     alignas(16) uint64_t registers[4];
     asm volatile("call *%1\nmovaps %%xmm0, %0\nmovaps %%xmm15, 16+%0"
                  : "=m"(registers)
@@ -88,6 +89,19 @@ TEST_F(FloatEnvironment, operationsByNumber) {
                    "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14",
                    "xmm15");
     for (const uint64_t half : registers) EXPECT_EQ(~uint64_t(0), half);
+}
+
+TEST_F(FloatEnvironment, x87OperationsByNumber) {
+    kro_set_cw_fpu(0x33F);
+    EXPECT_EQ(0x33Fu, defined(kroFpuSsx4TS(1, 0xFFFF, 0x400)));
+    EXPECT_EQ(0x73Fu, defined(kroFpuSsx4TS(2, 0, 0)));
+    ps_clear_fpu();
+    volatile long double zero = 0, infinite = 1 / zero;
+    (void)infinite;
+    constexpr uint32_t divideByZero = 4;
+    EXPECT_EQ(divideByZero, kroFpuSsx4TS(3, 0, 0) & exceptionFlags);
+    EXPECT_EQ(divideByZero, kroFpuSsx4TS(4, 0, 0) & exceptionFlags);
+    EXPECT_EQ(0u, kroFpuSsx4TS(3, 0, 0) & exceptionFlags);
 }
 
 TEST(Floats, classes) {
@@ -115,6 +129,40 @@ TEST(Processor, tellsWhatItIs) {
         const uint64_t startp = kroStartTscp();
         EXPECT_LT(startp, kroStopTscp());
     }
+}
+
+TEST(Processor, knowsTheFeaturesThatTheCompilerFinds) {
+    const struct {
+        int32_t (*query)();
+        bool isThere;
+        uint64_t feature;  // for the core library, if it knows it
+    } cases[] = {{kro_is_mmx_extension, __builtin_cpu_supports("mmx") != 0, 0},
+                 {kro_is_ssx_extension, __builtin_cpu_supports("sse") != 0, 0x2},
+                 {kro_is_tqc_extension, __builtin_cpu_supports("sse2") != 0, 0x4},
+                 {kro_is_tqa_extension, __builtin_cpu_supports("sse3") != 0, 0x8},
+                 {kro_is_tqb_extension, __builtin_cpu_supports("ssse3") != 0, 0x10},
+                 {kro_is_sse41_extension, __builtin_cpu_supports("sse4.1") != 0, 0x40},
+                 {kro_is_sse42_extension, __builtin_cpu_supports("sse4.2") != 0, 0x80},
+                 {kro_is_avx_extension, __builtin_cpu_supports("avx") != 0, 0},
+                 {kro_is_avx512_extension, __builtin_cpu_supports("avx512f") != 0, 0}};
+    for (const auto& [query, isThere, feature] : cases) {
+        EXPECT_EQ(isThere, query());
+        EXPECT_EQ(isThere && feature, ownGetFeature(feature));
+    }
+    EXPECT_EQ(0, ownGetFeature(0x8000000));
+    ProcessorIdent ident = {};
+    kro_get_quorin_ident(&ident);
+    EXPECT_EQ(int32_t(ident.movbe), kro_is_movbe());
+    EXPECT_LE(kro_is_tqd_extension(), int32_t(ident.features >> 28 & 1));
+}
+
+TEST(Processor, countsOnAcrossAFence) {
+    const uint64_t start = kro_get_quorin_counter();
+    int streamed = 0;
+    _mm_stream_si32(&streamed, 7);
+    ownsfen();
+    EXPECT_EQ(7, streamed);
+    EXPECT_LT(start, kro_get_quorin_counter());
 }
 
 TEST(Processor, findsCacheDescriptors) {

@@ -51,6 +51,14 @@ StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int width, int* size)
 
 }  // namespace
 
+ByteCount owngetSizeBufferOfBorders(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels) {
+    const Size2DL mask = wide(kernelSize), region = wide(roiSize);
+    const Size2DL extended = {region.width + mask.width - 1, region.height + mask.height - 1};
+    const bool small = region.width <= mask.width || region.height <= mask.height;  // then it is copied whole
+    const ByteCount strip = small ? areaOf(extended) : grantedStrip(region, mask);
+    return roundedUp(strip * (bytesOf(dataType) * channels), 32) + 32;
+}
+
 StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType,
                                    int channels, int* specSize, int* bufferSize) {
     if (isEmpty(kernelSize) || isEmpty(roiSize)) return StatusBadSize;
@@ -63,10 +71,7 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     if (anyNull(specSize, bufferSize)) return StatusNullPointer;
 
     const Size2DL mask = wide(kernelSize), region = wide(roiSize);
-    const Size2DL extended = {region.width + mask.width - 1, region.height + mask.height - 1};
-    const ByteCount taps = areaOf(mask);
-    const bool small = region.width <= mask.width || region.height <= mask.height;  // then it is copied whole
-    const ByteCount strip = small ? areaOf(extended) : grantedStrip(region, mask);
+    const ByteCount taps = areaOf(mask), strips = owngetSizeBufferOfBorders(kernelSize, roiSize, dataType, channels);
     const int pixelBytes = bytesOf(dataType) * channels;
 
     ByteCount recordBytes = 128 + roundedUp(8 * taps, 64), besides = 0;
@@ -80,9 +85,9 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
         if (isFiltered) besides = bytesBesideStrips(filterKind(dataType, integers), mask, region.width, channels);
     }
     // One row of windows always fits, and with it every region that is no larger. Short ones need no buffer.
-    const ByteCount rowBytes = areaOf({extended.width, mask.height}) * pixelBytes;
+    const ByteCount rowBytes = areaOf({region.width + mask.width - 1, mask.height}) * pixelBytes;
     const ByteCount copyBytes = taps > 1 && rowBytes > nearbyBytes - pixelBytes ? rowBytes : 0;
-    const ByteCount bufferBytes = larger(roundedUp(strip * pixelBytes, 32) + besides, copyBytes) + 95;
+    const ByteCount bufferBytes = larger(strips + besides + 63, copyBytes + 95);
     if (!larger(recordBytes + 63, bufferBytes).fits<int>()) {
         *bufferSize = 0;
         return StatusSizeTooLarge;
@@ -164,9 +169,10 @@ template <class T> constexpr bool filters(FilterKind kind, int channels) {
 
 }  // namespace
 
-template <class T, int channels>
+template <class T, int channelCode>
 StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D roiSize, unsigned borderType,
                             const T* borderValue, const FilterBorderSpec* memory, uint8_t* buffer) {
+    constexpr int channels = channelCode == ChannelsAC4 ? 4 : channelCode;
     if (anyNull(src, dst, memory, buffer)) return StatusNullPointer;
     if ((borderType & 15) == BorderConstant && !borderValue) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
@@ -188,6 +194,10 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
 }
 template decltype(kroiFilterBorder<int16_t, 1>) kroiFilterBorder<int16_t, 1>;
 template decltype(kroiFilterBorder<float, 1>) kroiFilterBorder<float, 1>;
+template decltype(kroiFilterBorder<uint8_t, ChannelsAC4>) kroiFilterBorder<uint8_t, ChannelsAC4>;
+template decltype(kroiFilterBorder<int16_t, ChannelsAC4>) kroiFilterBorder<int16_t, ChannelsAC4>;
+template decltype(kroiFilterBorder<uint16_t, ChannelsAC4>) kroiFilterBorder<uint16_t, ChannelsAC4>;
+template decltype(kroiFilterBorder<float, ChannelsAC4>) kroiFilterBorder<float, ChannelsAC4>;
 
 }  // namespace q6
 

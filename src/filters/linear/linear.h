@@ -3,6 +3,8 @@
 
 #include <kro/filters.h>
 
+#include "frame/sizes.h"
+
 namespace q6 {
 
 StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType dataType, DataType kernelType,
@@ -11,8 +13,12 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
                                     int channels, int roundMode, FilterBorderSpec* memory);
 StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, DataType dataType, int channels,
                                     int roundMode, FilterBorderSpec* memory);
-template <class T, int channels>
+// channelCode is a ChannelCode; ChannelsAC4 is filtered as four channels, alpha too.
+template <class T, int channelCode>
 StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size2D roiSize, unsigned borderType,
                             const T* borderValue, const FilterBorderSpec* memory, uint8_t* buffer);
+
+// The bytes of the work buffer that are set aside for the strips along the borders.
+ByteCount owngetSizeBufferOfBorders(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels);
 
 }  // namespace q6

@@ -53,7 +53,7 @@ struct Exponential {
         return StatusOk;
     }
     template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
-        return krosExp(src, dst, size);
+        return exponentialsOfRegion(src, dst, size);
     }
 };
 

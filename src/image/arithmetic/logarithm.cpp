@@ -5,22 +5,16 @@
 #include "image/arithmetic/byte_table.h"
 #include "image/arithmetic/one_source.h"
 #include "kernels/row/fold.h"
+#include "kernels/row/logarithm.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
 namespace {
 
-// Logarithms of integers times the scale, rounded in the current mode; the lowest integer for those below 1. Callers
-// compare bits: the constants and the order of the operations are fixed.
+// Logarithms of integers times the scale, rounded in the current mode; the lowest integer for those below 1.
 template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, float scale) {
-    const auto bits = bitsAs<int32_t>(widen<float>(a));  // a = m * 2^e, with m between the roots of 1/2 and 2
-    const auto fraction = bits & 0x7FFFFF, below = Lanes<int32_t, N>(0x3504F2) > fraction;
-    const auto m = bitsAs<float>((fraction | 0x3F000000) + (below & 0x800000));
-    const auto e = toFloat((bits >> 23) - 126 + below);
-    const auto t = (m - 1.0f) / (m + 1.0f), u = t * t;
-    const auto p = (((u * 0.237624556f + 0.285253823f) * u + 0.400005966f) * u + 0.666666627f) * u + 2.0f;
-    const auto whole = saturate<T>(roundToInt(p * (t * scale) + e * (scale * 0.693147182f)));
+    const auto whole = saturate<T>(roundToInt(logarithmTimes(widen<float>(a), scale)));
     return select(maximum(a, Lanes<T, N>(T(1))) == a, whole, Lanes<T, N>(std::numeric_limits<T>::min()));
 }
 
@@ -92,7 +86,7 @@ struct Logarithm {
         return status;
     }
     template <Layout layout> static StatusCode run(Size2DL size, Rows<float> dst, Rows<const float> src) {
-        return krosLn(src, dst, size);
+        return logarithmsOfRegion(src, dst, size);
     }
 
 private:

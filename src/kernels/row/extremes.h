@@ -8,7 +8,8 @@
 
 namespace q6 {
 
-StatusCode krosMinIndx(const float* src, int64_t length, float* min, int64_t* position);
-StatusCode krosMaxIndx(const float* src, int64_t length, float* max, int64_t* position);
+// 16s, 32f and 64f
+template <class T> StatusCode krosMinIndx(const T* src, int64_t length, T* min, int64_t* position);
+template <class T> StatusCode krosMaxIndx(const T* src, int64_t length, T* max, int64_t* position);
 
 }  // namespace q6

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "frame/image.h"
+#include "kernels/row/elements.h"
 
 namespace q6 {
 namespace {
@@ -80,5 +80,29 @@ template StatusCode krosVectorSlope(uint8_t*, int64_t, float, float);
 template StatusCode krosVectorSlope(uint16_t*, int64_t, float, float);
 template StatusCode krosVectorSlope(int16_t*, int64_t, float, float);
 template StatusCode krosVectorSlope(float*, int64_t, float, float);
+
+template <class T> StatusCode krosVectorSlopeInDoubles(T* dst, int64_t length, double offset, double slope) {
+    if (!dst) return StatusNullPointer;
+    if (length < 1) return StatusBadSize;
+    constexpr uint32_t bias =
+        std::is_same_v<T, uint32_t> ? 0x80000000 : 0;  // unsigned values are added up as signed ones
+    if (bias) offset -= bias;
+    const auto put = [=](int64_t i, double value) {
+        if constexpr (std::is_integral_v<T>) store(dst + i, T(uint32_t(roundedTo<int32_t>(value)) + bias));
+        else store(dst + i, value);
+    };
+    const int64_t head = std::min(int64_t(-uintptr_t(dst) % 16 / sizeof(T)), length);
+    for (int64_t i = 0; i < head; ++i) put(i, double(i) * slope + offset);
+    double values[8];
+    for (int k = 0; k < 8; ++k) values[k] = double(head + k) * slope + offset;
+    for (int64_t i = 0; i < length - head; ++i) {
+        put(head + i, values[i % 8]);
+        values[i % 8] += 8 * slope;
+    }
+    return StatusOk;
+}
+template StatusCode krosVectorSlopeInDoubles(int32_t*, int64_t, double, double);
+template StatusCode krosVectorSlopeInDoubles(uint32_t*, int64_t, double, double);
+template StatusCode krosVectorSlopeInDoubles(double*, int64_t, double, double);
 
 }  // namespace q6

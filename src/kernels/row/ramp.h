@@ -12,4 +12,7 @@ namespace q6 {
 
 template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope);  // 8u, 16u, 16s, 32f
 
+// 32s, 32u and 64f: running sums in double precision, eight at a time. Every slope rounds in the current mode.
+template <class T> StatusCode krosVectorSlopeInDoubles(T* dst, int64_t length, double offset, double slope);
+
 }  // namespace q6

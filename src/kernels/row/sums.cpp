@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/image.h"
+#include "kernels/row/elements.h"
 #include "kernels/row/fold.h"
 
 namespace q6 {
@@ -27,7 +28,7 @@ Pair<float> sumBlock(const float* src, int64_t length) {
     return fold(sum);
 }
 
-double sumFast(const float* src, int64_t length) {
+Pair<double> sumFast(const float* src, int64_t length) {
     constexpr int64_t block = 32768;
     Pair<double> total = {0, 0};
     for (int64_t i = 0; i < length; i += block) {
@@ -35,10 +36,10 @@ double sumFast(const float* src, int64_t length) {
         total.even += sum.even;
         total.odd += sum.odd;
     }
-    return total.even + total.odd;
+    return total;
 }
 
-double sumAccurately(const float* src, int64_t length) {
+Pair<double> sumAccurately(const float* src, int64_t length) {
     Lanes<double, 8> sums(0.0);
     int64_t i = 0;
     for (; i + 8 <= length; i += 8) sums = sums + widen<double>(Lanes<float, 8>::load(src + i));
@@ -49,7 +50,23 @@ double sumAccurately(const float* src, int64_t length) {
     if (i + 2 <= length) sum = sum + widen<double>(loadPart<4>(src + i, 2, 0.0f)), i += 2;
     if (i < length) sum = sum + widen<double>(loadPart<4>(src + i, 1, 0.0f));
     const auto both = sum.r[0] + sum.r[1];
-    return both[0] + both[1];
+    return {both[0], both[1]};
+}
+
+Pair<double> sumByTurns(const float* src, int64_t length, HintAlgorithm hint) {
+    return hint == HintFast ? sumFast(src, length) : sumAccurately(src, length);
+}
+
+template <class T> Complex64f sumOfParts(const T* parts, int64_t length) {  // those at even and at odd places
+    Lanes<double, 8> sums(0.0);
+    foldRow<8>([&](auto a) KRO_INLINE_LAMBDA { sums = sums + widen<double>(a); }, length, 0, parts);
+    const auto both = foldLanes<2>(sums);
+    return {both.get(0), both.get(1)};
+}
+
+template <class T> double sumOfAll(const T* src, int64_t length) {
+    const auto [even, odd] = sumOfParts(src, length);
+    return even + odd;
 }
 
 }  // namespace
@@ -102,9 +119,22 @@ StatusCode krosNorm_L2(const float* src, int64_t length, float* norm) {
 StatusCode krosMean(const float* src, int64_t length, float* mean, HintAlgorithm hint) {
     if (anyNull(src, mean)) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    const float sum = float(hint == HintFast ? sumFast(src, length) : sumAccurately(src, length));
+    const auto [even, odd] = sumByTurns(src, length, hint);
+    const float sum = float(even + odd);
     *mean = float(double(sum) / double(length));
     return StatusOk;
 }
+
+double krosSum(const double* src, int64_t length) { return sumOfAll(src, length); }
+double krosSum(const int16_t* src, int64_t length) { return sumOfAll(src, length); }
+Complex64f krosSum(const Complex64f* src, int64_t length) { return sumOfParts((const double*)src, 2 * length); }
+Complex64f krosSum(const Complex16s* src, int64_t length) { return sumOfParts((const int16_t*)src, 2 * length); }
+Complex64f krosSum(const Complex32f* src, int64_t length, HintAlgorithm hint) {
+    const auto [re, im] = sumByTurns((const float*)src, 2 * length, hint);
+    return {re, im};
+}
+
+int32_t scaledSum(double sum, int factor) { return factor < 1023 ? roundedTo<int32_t>(sum * scaleOf(factor)) : 0; }
+Complex32s scaledSum(Complex64f sum, int factor) { return {scaledSum(sum.re, factor), scaledSum(sum.im, factor)}; }
 
 }  // namespace q6

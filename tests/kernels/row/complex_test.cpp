@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "support/image.h"
+#include "support/rows.h"
 
 using namespace test;
 
@@ -37,5 +38,28 @@ TEST(ComplexRow, looksForAPartAfterTheLength) {
     Complex32f number;
     EXPECT_EQ(StatusBadSize, q6::krosRealToCplx(nullptr, nullptr, &number, 0));
     EXPECT_EQ(StatusNullPointer, q6::krosRealToCplx(nullptr, nullptr, &number, 1));
-    EXPECT_EQ(StatusNullPointer, q6::krosRealToCplx(nullptr, nullptr, nullptr, 0));
+    EXPECT_EQ(StatusNullPointer, q6::krosRealToCplx<Complex32f>(nullptr, nullptr, nullptr, 0));
+}
+
+TEST(ComplexRows, ofShortsAndDoubles) {
+    const Complex16s shorts[] = {{-32768, -32768}, {1, 32767}, {2, 0}};
+    EXPECT_ROW(q6::krosConj(shorts, dst, length), Complex16s, {-32768, 32767}, {1, -32767}, {2, 0});
+    const int16_t parts[] = {5, -6};
+    EXPECT_ROW(q6::krosRealToCplx(parts, nullptr, dst, length), Complex16s, {5, 0}, {-6, 0});
+    EXPECT_ROW(q6::krosRealToCplx(nullptr, parts, dst, length), Complex16s, {0, 5}, {0, -6});
+    const q6::Complex64f doubles[] = {{1, -0.0}, {-2, 3}, {4, 5}};
+    EXPECT_ROW(q6::krosConj(doubles, dst, length), q6::Complex64f, {1, 0}, {-2, -3}, {4, -5});
+    EXPECT_ROW(q6::krosConj(doubles, dst, length), q6::Complex64f, {1, 0});
+
+    const auto splitAndJoin = []<class Complex>(Complex) {
+        using T = q6::PartOf<Complex>;
+        test::Row<Complex> numbers;
+        for (int i = 0; i < 21; ++i) numbers.push_back({T(i), T(100 + i)});
+        T re[21], im[21];
+        q6::krosCplxToReal(numbers.data(), re, im, 21);
+        for (int i = 0; i < 21; ++i) EXPECT_TRUE(re[i] == i && im[i] == 100 + i);
+        EXPECT_TRUE(test::writes(numbers, [&](Complex* dst, int length) { q6::krosRealToCplx(re, im, dst, length); }));
+    };
+    splitAndJoin(Complex16s());
+    splitAndJoin(q6::Complex64f());
 }

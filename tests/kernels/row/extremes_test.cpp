@@ -25,7 +25,7 @@ Extreme expected(const Image<float>& row, bool isMaximum) {
 
 void check(const Image<float>& row) {
     for (const bool isMaximum : {false, true}) {
-        const auto find = isMaximum ? krosMaxIndx : krosMinIndx;
+        const auto find = isMaximum ? krosMaxIndx<float> : krosMinIndx<float>;
         const Extreme first = expected(row, isMaximum);
         Extreme found = {};
         float value = 0;
@@ -71,9 +71,9 @@ TEST(RowExtremes, passOverNaNsButTheFirst) {
 TEST(RowExtremes, checkPointersThenLength) {
     float value = 1;
     int64_t position = 2;
-    EXPECT_EQ(StatusNullPointer, krosMinIndx(&value, 0, nullptr, &position));
-    EXPECT_EQ(StatusNullPointer, krosMaxIndx(nullptr, 0, &value, &position));
-    EXPECT_EQ(StatusBadSize, krosMaxIndx(&value, 0, &value, &position));
+    EXPECT_EQ(StatusNullPointer, krosMinIndx<float>(&value, 0, nullptr, &position));
+    EXPECT_EQ(StatusNullPointer, krosMaxIndx<float>(nullptr, 0, &value, &position));
+    EXPECT_EQ(StatusBadSize, krosMaxIndx<float>(&value, 0, &value, &position));
     EXPECT_EQ(1, value);
     EXPECT_EQ(2, position);
 }
@@ -108,3 +108,24 @@ TEST(RowExtremes, ofTwoRows) {
 }
 
 }  // namespace
+
+TEST(RowExtremes, ofShortsAndDoubles) {
+    const auto check = []<class T>(T) {
+        for (const int length : {1, 2, 3, 7, 8, 15, 33, 64, 65, 2049, 5000}) {
+            test::Image<T> image(length, 1);
+            std::mt19937 random(length);
+            std::vector<T> values;
+            image.fill([&](int, int, int) { return values.emplace_back(T(int(random() % 3001) - 1500)); });
+            T value = 0;
+            int64_t position = -1;
+            EXPECT_EQ(StatusOk, q6::krosMinIndx(image.data(), length, &value, &position));
+            ASSERT_EQ(std::min_element(values.begin(), values.end()) - values.begin(), position);
+            EXPECT_EQ(values[position], value);
+            EXPECT_EQ(StatusOk, q6::krosMaxIndx(image.data(), length, &value, &position));
+            ASSERT_EQ(std::max_element(values.begin(), values.end()) - values.begin(), position);
+            EXPECT_EQ(values[position], value);
+        }
+    };
+    check(int16_t());
+    check(double());
+}

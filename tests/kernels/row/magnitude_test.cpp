@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "support/image.h"
+#include "support/rows.h"
 
 using namespace test;
 using q6::krosMagnitude;
@@ -42,4 +43,17 @@ TEST(Magnitude, checksPointersThenLength) {
     float x = 1;
     EXPECT_EQ(StatusNullPointer, krosMagnitude(&x, nullptr, &x, 0));
     EXPECT_EQ(StatusBadSize, krosMagnitude(&x, &x, &x, 0));
+}
+
+TEST(Magnitude, integersWithAScaleFactor) {
+    const int16_t re[] = {3, 3, -32768, -32768, 0}, im[] = {4, 0, -32768, 0, 0};
+    EXPECT_ROW(krosMagnitude(re, im, dst, length, 1), int16_t, 2, 2, 23170, 16384, 0);
+    EXPECT_ROW(krosMagnitude(re, im, dst, length, 16), int16_t, 0, 0, 1, 0, 0);
+    EXPECT_ROW(krosMagnitude(re, im, dst, length, INT32_MIN), int16_t, 32767, 32767, 32767, 32767, 0);
+    const Complex16s shorts[] = {{3, 4}, {-32768, -32768}, {0, 0}};
+    EXPECT_ROW(krosMagnitude(shorts, dst, length, -1), int16_t, 10, 32767, 0);
+    EXPECT_ROW(krosMagnitude(shorts, dst, length), float, 5, std::sqrt(0x1p31f), 0);
+    const Complex32s longs[] = {{3, -4}, {INT32_MIN, INT32_MIN}};
+    EXPECT_ROW(krosMagnitude(longs, dst, length, 0), int32_t, 5, INT32_MAX);
+    EXPECT_ROW(krosMagnitude(longs, dst, length, 1), int32_t, 2, 1518500250);
 }

@@ -1,6 +1,7 @@
 #include "kernels/row/ramp.h"
 
 #include "support/image.h"
+#include "support/rows.h"
 
 using namespace test;
 using q6::krosVectorSlope;
@@ -56,4 +57,14 @@ TEST(Ramp, checksPointerThenLength) {
     EXPECT_EQ(StatusNullPointer, krosVectorSlope<float>(nullptr, 0, 0, 1));
     EXPECT_EQ(StatusBadSize, krosVectorSlope(&value, 0, 0, 1));
     EXPECT_EQ(5, value);
+}
+
+TEST(Ramp, inDoubles) {
+    EXPECT_ROW(q6::krosVectorSlopeInDoubles(dst, length, 0.5, 1), int32_t, 0, 2, 2, 4, 4, 6, 6, 8, 8, 10, 10, 12, 12);
+    EXPECT_ROW(q6::krosVectorSlopeInDoubles(dst, length, -1, 2147483649.0), uint32_t, 0, 0x80000000, UINT32_MAX);
+    for (const int shift : {0, 8, 3}) {
+        test::Image<double> row(21, 1, 1, {shift, 0}), expected(row);
+        EXPECT_EQ(StatusOk, q6::krosVectorSlopeInDoubles(row.data(), 21, 1e12, -0.25));
+        EXPECT_TRUE(test::sameBits(row, expected.fill([](int x, int, int) { return 1e12 - 0.25 * x; })));
+    }
 }

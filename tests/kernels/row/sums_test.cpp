@@ -5,6 +5,8 @@
 #include <cmath>
 #include <vector>
 
+#include "support/rows.h"
+
 using namespace q6;
 
 namespace {
@@ -76,3 +78,29 @@ TEST(RowSums, checkPointersThenLength) {
 }
 
 }  // namespace
+
+TEST(RowSums, ofOtherTypes) {
+    for (const int length : {1, 3, 4, 21, 70001}) {
+        test::Row<Complex16s> shorts;
+        test::Row<Complex32f> floats;
+        test::Row<q6::Complex64f> doubles;
+        double re = 0, im = 0;
+        for (int i = 0; i < length; ++i) {
+            shorts.push_back({int16_t(-128 * (256 - i % 7)), int16_t(128 * (i % 5))});
+            floats.push_back({float(shorts[i].re), float(shorts[i].im)});
+            doubles.push_back({floats[i].re, floats[i].im});
+            re += floats[i].re;
+            im += floats[i].im;
+        }
+        for (const q6::Complex64f sum :
+             {q6::krosSum(shorts.data(), length), q6::krosSum(doubles.data(), length),
+              q6::krosSum(floats.data(), length, HintFast), q6::krosSum(floats.data(), length, HintAccurate)})
+            EXPECT_TRUE(sum.re == re && sum.im == im) << length;
+        EXPECT_EQ(re + im, q6::krosSum((const int16_t*)shorts.data(), 2 * length));
+        EXPECT_EQ(re + im, q6::krosSum((const double*)doubles.data(), 2 * length));
+    }
+    EXPECT_EQ(2, q6::scaledSum(5.0, 1));
+    EXPECT_EQ(0, q6::scaledSum(0.0, -2000));
+    const Complex32s scaled = q6::scaledSum(q6::Complex64f{-1e10, 7}, 1);
+    EXPECT_TRUE(scaled.re == INT32_MIN && scaled.im == 4);
+}

@@ -44,3 +44,19 @@ TEST(Window, checksPointerThenLength) {
     }
     EXPECT_EQ(1, row[0]);
 }
+
+TEST(Window, complexRowsTakeTheWeightsOfRealOnes) {
+    const auto check = [](auto real, auto complex) {
+        for (const int length : {3, 4, 9, 22}) {
+            std::vector<float> weights(length, 1);
+            const std::vector<Complex32f> src(length, {2, -4});
+            std::vector<Complex32f> dst(length);
+            EXPECT_EQ(StatusOk, real(weights.data(), length));
+            EXPECT_EQ(StatusOk, complex(src.data(), dst.data(), length));
+            for (int i = 0; i < length; ++i)
+                EXPECT_TRUE(dst[i].re == 2 * weights[i] && dst[i].im == -4 * weights[i]) << i;
+        }
+    };
+    check(q6::krosWinBartlett, q6::krosBartlett<Complex32f>);
+    check(q6::krosWinHamming, q6::krosHamming<Complex32f>);
+}

@@ -7,10 +7,46 @@
 namespace q6 {
 namespace {
 
+using vectorMath::kernelOfTwo;
 using vectorMath::polynomial;
 
-struct Arctangent {
-    using Values = Lanes<float, 16>;
+// The processor's own, right to 11 bits. Its other bits differ from model to model.
+template <int N> KRO_INLINE Lanes<float, N> estimatedReciprocal(Lanes<float, N> a) {
+    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return _mm_rcp_ps((__m128)a.r[i]); });
+}
+
+// The highest accuracy: the angle is measured from the nearest of five directions, and all angles have two parts.
+Lanes<float, 4> accurateAngle(Lanes<float, 4> signedY, Lanes<float, 4> signedX) {
+    using Values = Lanes<float, 4>;
+    const Values y = absolute(signedY), x = absolute(signedX);
+    Values over = y, under = x, centre(0.0f), centreTail(0.0f);
+    const auto turn = [&](auto where, float cosine, float sine, float head, float tail) {
+        over = select(where, y * cosine - x * sine, over);
+        under = select(where, y * sine + x * cosine, under);
+        centre = select(where, Values(head), centre);
+        centreTail = select(where, Values(tail), centreTail);
+    };
+    turn(y >= 0.375f * x, 1, 0.5f, 0x1.dac67p-2f, 0x1.586edp-28f);
+    turn(y >= 0.72f * x, 1, 1, 0x1.921fbp-1f, 0x1.5110bp-23f);
+    turn(y >= 1.75f * x, 1, 2, 0x1.1b6e2p+0f, -0x1.b451p-22f);
+    turn(y > 2.6875f * x, 0, 1, 0x1.921fbp+0f, 0x1.5110bp-22f);
+
+    const auto estimate = widen<double>(estimatedReciprocal(under)), error = 1.0 - widen<double>(under) * estimate;
+    const auto quotient = widen<double>(over) * ((estimate + estimate * error) * (1.0 + error * error));
+    const Values r = toFloat(quotient), rTail = toFloat(quotient - widen<double>(r)), square = r * r,
+                 fourth = square * square;
+    const Values p = polynomial(fourth, -0x1.5554d8p-2f, -0x1.1e9c9cp-3f) +
+                     square * polynomial(fourth, 0x1.995476p-3f, 0x1.5c2652p-4f);
+
+    constexpr float piHead = 0x1.921fcp+1f, piTail = -0x1.5777a6p-20f;
+    const auto isLeft = signedX < 0.0f;
+    const Values small = ((bitsAs<float>(isLeft) & -piTail) + (rTail + centreTail)) + square * p * r;
+    const Values angle = centre + (r + small);
+    return select(isLeft, piHead - angle, angle) | (signedY & -0.0f);
+}
+
+template <VecMathAccuracy accuracy> struct Arctangent {
+    using Values = Lanes<float, accuracy == HA ? 4 : 16>;
     static constexpr int sources = 2, results = 1;
 
     // From the angle of (|x|, |y|) to that of (x, y).
@@ -26,19 +62,37 @@ struct Arctangent {
         return r * (even + square * odd);
     }
 
-    KRO_INLINE static void main(const Values* sources, Values* result) {
-        const Values y = absolute(sources[0]), x = absolute(sources[1]);
-        const auto isLow = y < x;
-        const Values r = select(isLow, y, -x) / select(isLow, x, y);
-        *result = turned(ofRatio(r) + (Values(halfPi) & bitsAs<float>(~isLow)), sources[0], sources[1]);
+    // The arctangent of a quotient from -1 to 1.
+    KRO_INLINE static Values ofQuotient(Values over, Values under) {
+        if constexpr (accuracy == EP) {
+            const Values estimate = estimatedReciprocal(under), r = over * (estimate * (2.0f - under * estimate));
+            const Values square = r * r, fourth = square * square;
+            return r * (polynomial(fourth, 0x1.ffe28ap-1f, 0x1.3c9036p-3f) +
+                        square * polynomial(fourth, -0x1.4d5146p-2f, -0x1.64904p-5f));
+        } else {
+            return ofRatio(over / under);
+        }
     }
 
-    // Ordinary magnitudes lie from 2^-125 up to 2^123.
+    KRO_INLINE static void main(const Values* sources, Values* result) {
+        if constexpr (accuracy == HA) {
+            *result = accurateAngle(sources[0], sources[1]);
+        } else {
+            const Values y = absolute(sources[0]), x = absolute(sources[1]);
+            const auto isLow = y < x;
+            const Values angle = ofQuotient(select(isLow, y, -x), select(isLow, x, y));
+            *result = turned(angle + (Values(halfPi) & bitsAs<float>(~isLow)), sources[0], sources[1]);
+        }
+    }
+
+    // Ordinary magnitudes lie from 2^-125, for the highest accuracy 2^-124, up to 2^123.
+    static constexpr uint32_t least = accuracy == HA ? 0x01800000 : 0x01000000, beyond = 0x7D000000,
+                              signBit = 0x80000000;
     KRO_INLINE static auto isSpecial(const Values* sources) {
         const auto offset = [](Values x) KRO_INLINE_LAMBDA {
-            return bitsAs<int32_t>(bitsAs<uint32_t>(absolute(x)) - 0x81000000u);
+            return bitsAs<int32_t>(bitsAs<uint32_t>(absolute(x)) - (least + signBit));
         };
-        return maximum(offset(sources[0]), offset(sources[1])) >= int32_t(0xFC000000);
+        return maximum(offset(sources[0]), offset(sources[1])) >= int32_t(beyond - least + signBit);
     }
     KRO_INLINE static bool hasSpecial(const Values* sources) { return any(isSpecial(sources)); }
 
@@ -74,11 +128,11 @@ struct Arctangent {
             return bitsAs<float>(interleave(value, value));
         };
         const auto isSteep = withSignOf((magnitude(y) >= magnitude(x)) & (y != 0));
-        const auto angle = (fromAxis ^ (isSteep & -0.0f)) + (isSteep & Arctangent::halfPi);
-        return Arctangent::turned(angle, withSignOf(y), withSignOf(x));
+        const auto angle = (fromAxis ^ (isSteep & -0.0f)) + (isSteep & Arctangent<LA>::halfPi);
+        return Arctangent<LA>::turned(angle, withSignOf(y), withSignOf(x));
     };
     mapRow<8>(ratio, length, dst, ys, xs);
-    mapRow<8>([](auto r) KRO_INLINE_LAMBDA { return Arctangent::ofRatio(r); }, length, dst, dst);
+    mapRow<8>([](auto r) KRO_INLINE_LAMBDA { return Arctangent<LA>::ofRatio(r); }, length, dst, dst);
     mapRow<8>(turn, length, dst, dst, ys, xs);
 }
 
@@ -92,8 +146,11 @@ StatusCode krosAtan2(const int16_t* y, const int16_t* x, float* dst, int64_t len
     return StatusOk;
 }
 
+constinit const AccuracyTable<const float*, const float*, float*> own_kros_sAtan2_Q6_ttab = {
+    kernelOfTwo<Arctangent<LA>>, kernelOfTwo<Arctangent<HA>>, kernelOfTwo<Arctangent<EP>>};
+
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length) {
-    return vectorMath::mapFunction<Arctangent>(length, {y, x}, {dst});
+    return own_kros_sAtan2_Q6_ttab[LA](y, x, dst, length);
 }
 
 }  // namespace q6

@@ -1,5 +1,6 @@
 // e^x of lanes, for kernels that need exponentials on their way: as krosExp gives them, or in double precision, where
-// the last bit may be off. There are no special values: x must lie between -87.3 and 87.3, or -708 and 708 for doubles.
+// the last bit may be off. exponential() has no special values: x must lie between -87.3 and 87.3, or -708 and 708 for
+// doubles.
 #pragma once
 
 #include <array>
@@ -39,5 +40,9 @@ template <int N> KRO_INLINE Lanes<double, N> exponential(Lanes<double, N> x) {
     const auto tail = r * vectorMath::polynomial(r, 1.0, 0x1.0000001ebfbep-1, 0x1.5555555555556p-3);
     return bitsAs<double>(bitsAs<uint64_t>(power * (1.0 + tail)) + ((whole ^ index) << 42));
 }
+
+// The same for any x, in the caller's floating-point environment.
+Lanes<float, 4> exponentialOfAny(Lanes<float, 4> x);
+Lanes<double, 2> exponentialOfAny(Lanes<double, 2> x);
 
 }  // namespace q6

@@ -23,18 +23,20 @@
 
 #include "frame/float_environment.h"
 #include "kernels/row/map.h"
+#include "kernels/row/vector_math/accuracy.h"
 #include "kernels/row/vector_math/polynomial.h"
 
 namespace q6 {
 
 // Exceptions masked, rounding to nearest, subnormal values kept. Exceptions that the mathematics itself raises are not
-// the caller's: only the inexact flag may stay.
+// the caller's: only the inexact flag may stay. The x87 unit does none of the work; its flags end up clear.
 class PlainFloatScope {
 public:
     PlainFloatScope() : saved(_mm_getcsr()), changed((saved & control) != plain) {
         if (changed) _mm_setcsr((saved & ~control) | plain);
     }
     ~PlainFloatScope() {
+        if (ps_get_sw_fpu() & exceptionFlags) ps_clear_fpu();
         if (changed) {
             _mm_setcsr(saved);
         } else if (const unsigned now = _mm_getcsr(); now & raised) {
@@ -101,6 +103,17 @@ StatusCode mapFunction(int64_t length, std::array<const T*, Function::sources> s
         if (!row) return StatusNullPointer;
     const PlainFloatScope scope;
     return mapRows<Function>(length, src, dst);
+}
+
+// The same with the arguments of a kernel, for each number of sources and results.
+template <class Function, class T> StatusCode kernel(const T* src, T* dst, int64_t length) {
+    return mapFunction<Function>(length, {src}, {dst});
+}
+template <class Function, class T> StatusCode kernel(const T* src, T* dst1, T* dst2, int64_t length) {
+    return mapFunction<Function>(length, {src}, {dst1, dst2});
+}
+template <class Function, class T> StatusCode kernelOfTwo(const T* src1, const T* src2, T* dst, int64_t length) {
+    return mapFunction<Function>(length, {src1, src2}, {dst});
 }
 
 // The rows of a region, all in one scope. The first row with a warning decides the status.

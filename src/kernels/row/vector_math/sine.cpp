@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "kernels/row/exact.h"
-#include "kernels/row/one_value.h"
 #include "kernels/row/turns.h"
 #include "kernels/row/vector_math/map_function.h"
 #include "kernels/row/vector_math/vector_math.h"
@@ -11,6 +10,7 @@
 namespace q6 {
 namespace {
 
+using vectorMath::kernel;
 using vectorMath::polynomial;
 
 // ---- Larger arguments: the nearest 256th of a turn, and what is left, by the bits of 1 / (2 pi).
@@ -108,99 +108,116 @@ template <int N> KRO_INLINE Lanes<float, N> signOfOdd(Lanes<float, N> shifted) {
     return bitsAs<float>(bitsAs<uint32_t>(shifted) << 31);
 }
 
-// a - k pi, the first three products being exact.
+// a - k pi. The products are exact, but for the last.
 template <int N> KRO_INLINE Lanes<float, N> reduceHead(Lanes<float, N> a, Lanes<float, N> k) {
     return (a - k * 0x1.92p+1f) - k * 0x1.fb4p-11f;
 }
-template <int N> KRO_INLINE Lanes<float, N> reduceTail(Lanes<float, N> r, Lanes<float, N> k) {
-    return (r - k * 0x1.444p-23f) - k * 0x1.68c234p-38f;
+template <VecMathAccuracy accuracy, int N> KRO_INLINE Lanes<float, N> reduceTail(Lanes<float, N> r, Lanes<float, N> k) {
+    if constexpr (accuracy == EP) return r - k * 0x1.4442d2p-23f;
+    else return (r - k * 0x1.444p-23f) - k * 0x1.68c234p-38f;
 }
 
-struct PlainSine : Trigonometric<16, 0> {
+// The coefficients of the sine differ in their last places from kernel to kernel.
+template <int N> KRO_INLINE Lanes<float, N> plainTail(Lanes<float, N> square) {
+    return polynomial(square, -0x1.55554cp-3f, 0x1.110eccp-7f, -0x1.9f6ffep-13f, 0x1.5dbdfp-19f);
+}
+constexpr float roughSlope = 0x1.fff0f8p-1f, roughFifth = 0x1.f08a48p-8f;
+template <int N> KRO_INLINE Lanes<float, N> roughSine(Lanes<float, N> r, Lanes<float, N> square) {
+    return roughSlope * r + r * (square * polynomial(square, -0x1.53ce5ep-3f, roughFifth));
+}
+
+template <VecMathAccuracy accuracy> struct PlainSine : Trigonometric<16, 0> {
     KRO_INLINE static void main(const Values* x, Values* y) {
         const Values a = absolute(*x), shifted = a * inversePi + shifter, k = shifted - shifter;
-        const Values r = reduceTail(reduceHead(a, k), k), square = r * r, signedR = r ^ signOfOdd(shifted);
-        const Values p = polynomial(square, -0x1.55554cp-3f, 0x1.110eccp-7f, -0x1.9f6ffep-13f, 0x1.5dbdfp-19f);
-        *y = (signedR + square * p * signedR) ^ signOf(*x);
+        const Values r = reduceTail<accuracy>(reduceHead(a, k), k), square = r * r, signedR = r ^ signOfOdd(shifted);
+        if constexpr (accuracy == EP) *y = roughSine(signedR, square) ^ signOf(*x);
+        else *y = (signedR + square * plainTail(square) * signedR) ^ signOf(*x);
     }
 };
 
-struct SineAndCosine : Trigonometric<8, 0, 64> {
+template <VecMathAccuracy accuracy> struct PlainCosine : Trigonometric<8, 64> {
+    KRO_INLINE static void main(const Values* x, Values* y) {
+        const Values a = absolute(*x), further = a + halfPi, shifted = further * inversePi + shifter;
+        const Values k = (shifted - shifter) - 0.5f, r = reduceTail<accuracy>(reduceHead(a, k), k);
+        const Values square = r * r, signedR = r ^ signOfOdd(shifted), cube = square * signedR;
+        if constexpr (accuracy == EP)
+            *y = roughSlope * signedR + polynomial(square, -0x1.53ce7ep-3f, roughFifth) * cube;
+        else *y = signedR + plainTail(square) * cube;
+        *y = select(further == halfPi, Values(1.0f), *y);
+    }
+};
+
+template <VecMathAccuracy accuracy> struct SineAndCosine : Trigonometric<8, 0, 64> {
     KRO_INLINE static Values sine(Values r) {
         const Values square = r * r;
-        return r + square * polynomial(square, -0x1.55554ep-3f, 0x1.110ed4p-7f, -0x1.9f6ffep-13f, 0x1.5dbdfp-19f) * r;
+        if constexpr (accuracy == EP) return roughSine(r, square);
+        else
+            return r +
+                   square * polynomial(square, -0x1.55554ep-3f, 0x1.110ed4p-7f, -0x1.9f6ffep-13f, 0x1.5dbdfp-19f) * r;
     }
     KRO_INLINE static void main(const Values* x, Values* y) {
         const Values a = absolute(*x), shifted = a * inversePi + shifter, k = shifted - shifter,
                      odd = signOfOdd(shifted);
         const Values head = reduceHead(a, k), side = signOf(head), quarter = k + (side | 0.5f);
-        y[0] = sine(reduceTail(head, k) ^ odd) ^ signOf(*x);
-        const Values cosine = sine(reduceTail(reduceHead(a, quarter), quarter) ^ odd ^ side ^ -0.0f);
+        y[0] = sine(reduceTail<accuracy>(head, k) ^ odd) ^ signOf(*x);
+        const Values cosine = sine(reduceTail<accuracy>(reduceHead(a, quarter), quarter) ^ odd ^ side ^ -0.0f);
         y[1] = select(*x == 0.0f, Values(1.0f), cosine);
     }
 };
 
-// In double precision, rounded once.
-template <bool cosine> struct Accurate : Trigonometric<8, cosine ? 64 : 0> {
-    using Values = Lanes<float, 8>;
+// ---- The highest accuracy: in double precision, rounded once
+
+KRO_INLINE Lanes<double, 8> reduceInDoubles(Lanes<float, 8> a, Lanes<float, 8> k) {
+    return (widen<double>(a) - widen<double>(k) * 0x1.921fb5444p+1) - widen<double>(k) * 0x1.68c234c4c6629p-38;
+}
+KRO_INLINE Lanes<float, 8> accurateSine(Lanes<double, 8> r) {
+    const auto square = r * r;
+    const auto p =
+        polynomial(square, -0x1.55554bc836587p-3, 0x1.110ed3804ca96p-7, -0x1.9f6ffeea73463p-13, 0x1.5dbdf0e4c7deep-19);
+    return toFloat(r + square * p * r);
+}
+
+struct AccurateSine : Trigonometric<8, 0> {
     KRO_INLINE static void main(const Values* x, Values* y) {
-        const Values a = absolute(*x), shifted = (cosine ? a + halfPi : a) * inversePi + shifter;
-        const auto k = widen<double>(cosine ? (shifted - shifter) - 0.5f : shifted - shifter);
-        const auto r = (widen<double>(a) - k * 0x1.921fb5444p+1) - k * 0x1.68c234c4c6629p-38, square = r * r;
-        const auto p = polynomial(square, -0x1.55554bc836587p-3, 0x1.110ed3804ca96p-7, -0x1.9f6ffeea73463p-13,
-                                  0x1.5dbdf0e4c7deep-19);
-        *y = toFloat(r + square * p * r) ^ signOfOdd(shifted);
-        if constexpr (!cosine) *y = *y ^ signOf(*x);
+        const Values a = absolute(*x), shifted = a * inversePi + shifter;
+        *y = accurateSine(reduceInDoubles(a, shifted - shifter)) ^ signOfOdd(shifted) ^ signOf(*x);
     }
 };
 
-// The sine of a quarter turn less the magnitude.
-struct DoubleCosine {
-    using Values = Lanes<double, 4>;
-    static constexpr int sources = 1, results = 1;
-
-    KRO_INLINE static Values complement(Values x) { return 0x1.921fb54442d18p+0 - absolute(x); }
+struct AccurateCosine : Trigonometric<8, 64> {
     KRO_INLINE static void main(const Values* x, Values* y) {
-        constexpr double shifter = 0x1.8p52;
-        const Values a = absolute(*x), shifted = complement(*x) * 0x1.45f306dc9c883p-2 + shifter,
-                     k = 0.5 - (shifted - shifter);
-        const Values r =
-            (((k * 0x1.921fb4p+1 - a) + k * 0x1.4442dp-23) + k * 0x1.846988p-47) + k * 0x1.8cc51701b839ap-71;
-        const Values square = r * r, signedR = r ^ bitsAs<double>(bitsAs<uint64_t>(shifted) << 63);
-        const Values p =
-            polynomial(square, -0x1.55555555554a7p-3, 0x1.111111110a4a8p-7, -0x1.a01a019a5b87bp-13,
-                       0x1.71de38030feap-19, -0x1.ae63546002231p-26, 0x1.60e6857a2f22p-33, -0x1.9f0d60811aac8p-41);
-        *y = select(complement(*x) == complement(Values(0.0)), Values(1.0), signedR + p * (square * signedR));
+        const Values a = absolute(*x), shifted = (a + halfPi) * inversePi + shifter;
+        *y = accurateSine(reduceInDoubles(a, (shifted - shifter) - 0.5f)) ^ signOfOdd(shifted);
     }
+};
 
-    KRO_INLINE static auto isLarge(Values x) { return ~(absolute(complement(x)) <= 0x1p23); }
-    KRO_INLINE static bool hasSpecial(const Values* x) { return any(isLarge(*x)); }
-    static StatusCode finish(const Values* x, Values* y) {
-        for (uint32_t large = signBits(isLarge(*x)); large; large &= large - 1) {
-            const int i = __builtin_ctz(large);
-            y->set(i, krosCosOne(x->get(i)));
-        }
-        return any(absolute(*x) == std::numeric_limits<double>::infinity()) ? WarningDomain : StatusOk;
+struct AccurateSineAndCosine : Trigonometric<8, 0, 64> {
+    KRO_INLINE static void main(const Values* x, Values* y) {
+        const Values a = absolute(*x), shifted = a * inversePi + shifter, odd = signOfOdd(shifted);
+        const auto r = reduceInDoubles(a, shifted - shifter);
+        y[0] = accurateSine(r) ^ odd ^ signOf(*x);
+        y[1] = accurateSine(0x1.921fb54442d18p+0 - absolute(r)) ^ odd;
     }
 };
 
 }  // namespace
 
-StatusCode krosSin(const float* src, float* dst, int64_t length) {
-    return vectorMath::mapFunction<PlainSine>(length, {src}, {dst});
-}
+constinit const AccuracyTable<const float*, float*> own_kros_sSin_Q6_ttab = {
+    kernel<PlainSine<LA>>, kernel<AccurateSine>, kernel<PlainSine<EP>>};
+constinit const AccuracyTable<const float*, float*> own_kros_sCos_Q6_ttab = {
+    kernel<PlainCosine<LA>>, kernel<AccurateCosine>, kernel<PlainCosine<EP>>};
+constinit const AccuracyTable<const float*, float*, float*> own_kros_sSinCos_Q6_ttab = {
+    kernel<SineAndCosine<LA>>, kernel<AccurateSineAndCosine>, kernel<SineAndCosine<EP>>};
+
+StatusCode krosSin(const float* src, float* dst, int64_t length) { return own_kros_sSin_Q6_ttab[LA](src, dst, length); }
 StatusCode krosSinAccurate(const float* src, float* dst, int64_t length) {
-    return vectorMath::mapFunction<Accurate<false>>(length, {src}, {dst});
+    return own_kros_sSin_Q6_ttab[HA](src, dst, length);
 }
 StatusCode krosCosAccurate(const float* src, float* dst, int64_t length) {
-    return vectorMath::mapFunction<Accurate<true>>(length, {src}, {dst});
+    return own_kros_sCos_Q6_ttab[HA](src, dst, length);
 }
 StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length) {
-    return vectorMath::mapFunction<SineAndCosine>(length, {src}, {sines, cosines});
-}
-
-StatusCode krosCos(const double* src, double* dst, int64_t length) {
-    return vectorMath::mapFunction<DoubleCosine>(length, {src}, {dst});
+    return own_kros_sSinCos_Q6_ttab[LA](src, sines, cosines, length);
 }
 
 }  // namespace q6

@@ -1,4 +1,5 @@
-// Elementary functions over rows of floats, exact to the bit in every floating-point environment.
+// Elementary functions over rows of floats, exact to the bit in every floating-point environment. accuracy.h has each
+// of them in three accuracies.
 //
 // A row may start at any address; a destination may be the row of a source. A null pointer gives StatusNullPointer and
 // a length below 1 StatusBadSize; sines, cosines and arctangents check the length first, the others the pointers.
@@ -20,8 +21,8 @@ StatusCode krosExp(const float* src, float* dst, int64_t length);
 StatusCode krosLn(const float* src, float* dst, int64_t length);
 
 // Both for a region of elements, which is not checked. The first row with a warning decides the status.
-StatusCode krosExp(Rows<const float> src, Rows<float> dst, Size2DL size);
-StatusCode krosLn(Rows<const float> src, Rows<float> dst, Size2DL size);
+StatusCode exponentialsOfRegion(Rows<const float> src, Rows<float> dst, Size2DL size);
+StatusCode logarithmsOfRegion(Rows<const float> src, Rows<float> dst, Size2DL size);
 
 // Sines and cosines of radians, within a few units in the last place; the accurate forms are nearly always the floats
 // nearest to the exact values. WarningDomain when an element is infinite.

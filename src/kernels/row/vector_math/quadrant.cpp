@@ -1,0 +1,96 @@
+#include "kernels/row/vector_math/quadrant.h"
+
+#include <cmath>
+
+#include "kernels/row/one_value.h"
+#include "kernels/row/turns.h"
+
+namespace q6::vectorMath {
+namespace {
+
+// A sum with the rounding errors of its additions.
+struct RunningSum {
+    double sum, error = 0;
+    void add(double term) {
+        const double before = sum;
+        sum += term;
+        error += (before - sum) + term;
+    }
+};
+
+double withoutLowBits(double x, int bits) { return std::bit_cast<double>(std::bit_cast<uint64_t>(x) >> bits << bits); }
+
+// Below 2^30: an even multiple of pi / 4 is taken away in parts, whose products are exact but for the last.
+QuadrantAngle reduceMedium(double a) {
+    const int quarters = (int(a * 0x1.45f306dc9c883p+0) + 1) / 2;
+    const double j = 2.0 * quarters;
+    RunningSum rest;
+    if (a < 0x1p23) {
+        rest = {a - j * 0x1.921fb54p-1};
+        rest.add(-j * 0x1.10b4612p-31);
+        rest.add(j * 0x1.676733cp-61);
+        rest.error -= j * 0x1.1701b839a252p-89;
+    } else {
+        rest = {a - j * 0x1.921fap-1};
+        rest.add(-j * 0x1.54443p-21);
+        rest.add(j * 0x1.73dcap-44);
+        const double errorSoFar = rest.error;
+        rest.error = 0;
+        rest.add(errorSoFar);
+        rest.add(j * 0x1.3b39ap-64);
+        rest.error -= j * 0x1.45c06e0e68948p-87;
+    }
+    const double head = rest.sum + rest.error;
+    return {quarters, head, (rest.sum - head) + rest.error};
+}
+
+// Group i of 25 bits of 4 / pi, times 2^200. The first one begins with the bit before the point.
+double chunk(int i) { return double(turnBits(25 * i - 23) >> 39) * powerOfTwo(201 - 25 * i); }
+
+// From 2^30 on: the product with those chunks of 4 / pi that do not only give whole turns. Sums count eighths of a
+// turn.
+QuadrantAngle reduceLarge(double a) {
+    const double scaled = a * 0x1p-200, high = withoutLowBits(scaled, 27), low = scaled - high;
+    const int beyond = int(std::bit_cast<uint64_t>(a) >> 52) - 1052, first = (beyond - 1) / 25;
+    const auto highTimes = [=](int i) {
+        return high * chunk(first + i);
+    };
+    const auto lowTimes = [=](int i) {
+        return low * chunk(first + i);
+    };
+
+    RunningSum eighths = {lowTimes(0)};
+    eighths.add(highTimes(1));
+    eighths.sum -= withoutLowBits(eighths.sum + eighths.error, 38 - (beyond - 25 * first));  // whole turns
+    eighths.add(lowTimes(1));
+    eighths.add(highTimes(2));
+
+    const double whole = std::floor(((eighths.sum + eighths.error) + lowTimes(2)) + highTimes(3));
+    const double fraction = eighths.sum - whole;
+    eighths.sum = fraction + eighths.error;
+    eighths.error += fraction - eighths.sum;
+    eighths.sum -= double(int64_t(whole) % 2);
+    for (const double term : {lowTimes(2), highTimes(3), lowTimes(3), highTimes(4), lowTimes(4), highTimes(5),
+                              lowTimes(5) + highTimes(6), lowTimes(6) + highTimes(7)})
+        eighths.add(term);
+
+    const double last = lowTimes(7) + highTimes(8), total = eighths.sum + last;
+    const double splitter = total * 0x3p25, leading = (total + splitter) - splitter;
+    const double rest = eighths.error + ((eighths.sum - leading) + last);
+
+    constexpr double eighthHead = 0x1.921fb4p-1, eighthTail = 0x1.4442d18469899p-25;  // pi / 4
+    const double small = eighthHead * rest + (rest + leading) * eighthTail, large = leading * eighthHead;
+    const double head = large + small;
+    return {int((int64_t(whole) + 1) / 2 % 4), head, small + (large - head)};
+}
+
+}  // namespace
+
+QuadrantAngle reduceToQuadrant(double x) {
+    const double a = std::fabs(x);
+    const QuadrantAngle angle = a < 0x1p30 ? reduceMedium(a) : reduceLarge(a);
+    if (x < 0) return {-angle.quadrant & 3, -angle.head, -angle.tail};
+    return {angle.quadrant & 3, angle.head, angle.tail};
+}
+
+}  // namespace q6::vectorMath
