@@ -1,14 +1,20 @@
 /* Adaptive thresholds: a pixel becomes valueAbove if it is greater than the mean of its neighbourhood less delta, and
- * valueNotAbove otherwise. The neighbourhood is a square with an odd side. Its mean is a plain one (Box), or a Gaussian
- * one whose weights are kept in a record:
+ * valueNotAbove otherwise.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *   kroiThresholdAdaptiveGaussGetBufferSize(roiSize, maskSize, DataType8u, 1, &specSize, &bufferSize);
- *   ... allocate pSpec and pBuffer ...
- *   kroiThresholdAdaptiveGaussInit(roiSize, maskSize, DataType8u, 1, pSpec, 0.0f);
- *   kroiThresholdAdaptiveGauss_8u_C1IR(pSrcDst, step, roiSize, 4.0f, 255, 0, BorderReplicate, 0, pSpec, pBuffer);
+ * The neighbourhood is a square with an odd side. Its mean is a plain one (Box), or a Gaussian one whose weights are
+ * kept in a record:
  *
- * Borders are BorderReplicate or BorderConstant, with any sides in memory. A delta that is NaN gives valueNotAbove.
- * kro/types.h explains names, arguments and the common statuses. */
+ *     const Size2D maskSize = {11, 11};
+ *     int specSize, bufferSize;
+ *     kroiThresholdAdaptiveGaussGetBufferSize(roiSize, maskSize, DataType8u, 1, &specSize, &bufferSize);
+ *     ThresholdAdaptiveGaussSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiThresholdAdaptiveGaussInit(roiSize, maskSize, DataType8u, 1, pSpec, 0.0f);
+ *     kroiThresholdAdaptiveGauss_8u_C1IR(pSrcDst, srcDstStep, roiSize, 4.0f, 255, 0, BorderReplicate, 0, pSpec,
+ *                                        pBuffer);
+ *
+ * Borders are BorderReplicate or BorderConstant, with any sides in memory. A delta that is NaN gives valueNotAbove. */
 #ifndef KRO_ADAPTIVE_THRESHOLD_H
 #define KRO_ADAPTIVE_THRESHOLD_H
 

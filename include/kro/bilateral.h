@@ -1,5 +1,8 @@
-/* Bilateral filters: smoothing that keeps edges. Every pixel becomes a weighted mean of its neighbours, which count the
- * less the further away they are and the more their values differ from its own:
+/* Bilateral filters: smoothing that keeps edges.
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ * Every pixel becomes a weighted mean of its neighbours, which count the less the further away they are and the more
+ * their values differ from its own:
  *
  *   weight = exp(-(dx^2 + dy^2) / (2 posSquareSigma)) * exp(-difference^2 / (2 valSquareSigma))
  *
@@ -7,15 +10,18 @@
  * the sum of the absolute ones for NormL1, their Euclidean length for NormL2. kroiFilterBilateral takes the neighbours
  * from a square, kroiFilterBilateralBorder from a disc. Both are used like this:
  *
- *   kroiFilterBilateralGetBufferSize(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, &specSize, &bufferSize);
- *   ... allocate pSpec and pBuffer ...
- *   kroiFilterBilateralInit(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, 30.0 * 30.0, 2.0 * 2.0, pSpec);
- *   kroiFilterBilateral_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, BorderMirror, NULL, pSpec, pBuffer);
+ *     int specSize, bufferSize;
+ *     kroiFilterBilateralGetBufferSize(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, &specSize,
+ *                                      &bufferSize);
+ *     FilterBilateralSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterBilateralInit(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, 30.0 * 30.0, 2.0 * 2.0, pSpec);
+ *     kroiFilterBilateral_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, BorderMirror, NULL, pSpec, pBuffer);
  *
  * A record serves regions of any size, a buffer the size that it was asked for. Source and destination must not
  * overlap; steps are rounded down to whole elements. Borders are BorderReplicate, BorderMirror or BorderConstant, with
  * any sides in memory; pBorderValue points to one value for each channel or plane. A NaN or an infinity in a window
- * makes that channel's result NaN. kro/types.h explains names, arguments and the common statuses. */
+ * makes that channel's result NaN. */
 #ifndef KRO_BILATERAL_H
 #define KRO_BILATERAL_H
 

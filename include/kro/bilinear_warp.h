@@ -1,9 +1,14 @@
 /* Bilinear warps: a rectangle or quadrangle of the source is stretched onto a convex quadrangle. They need no record.
  * kro/types.h explains names, arguments and the common statuses, kro/coefficients.h the coefficients.
  *
- *   kroiGetBilinearTransform(srcRoi, quad, coeffs);
- *   kroiWarpBilinearGetBufferSize(srcSize, srcRoi, dstRoi, WarpForward, coeffs, InterLinear, &bufferSize);
- *   kroiWarpBilinear_8u_C1R(pSrc, srcSize, srcStep, srcRoi, pDst, dstStep, dstRoi, coeffs, InterLinear, pBuffer);
+ *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height}, dstRoi = {0, 0, dstSize.width, dstSize.height};
+ *     const double quad[4][2] = {{20, 10}, {90, 0}, {99, 70}, {0, 50}};      // where the corners go
+ *     double coeffs[2][4];
+ *     int bufferSize;
+ *     kroiGetBilinearTransform(srcRoi, quad, coeffs);
+ *     kroiWarpBilinearGetBufferSize(srcSize, srcRoi, dstRoi, WarpForward, coeffs, InterLinear, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiWarpBilinear_8u_C1R(pSrc, srcSize, srcStep, srcRoi, pDst, dstStep, dstRoi, coeffs, InterLinear, pBuffer);
  *
  * pSrc and pDst are pixel (0, 0) of the whole images, and regions and coordinates count from there. srcRoi is cut to the
  * source; dstRoi must lie in the destination. Only pixels of dstRoi that come from within srcRoi are written. Taps may

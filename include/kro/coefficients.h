@@ -1,8 +1,14 @@
-/* Coefficients for the warps, and what they do to a rectangle. kro/types.h explains names and the common statuses.
+/* Coefficients for the warps, and what they do to a rectangle.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *   kroiGetRotateShift(xCenter, yCenter, 30, &xShift, &yShift);
- *   kroiGetRotateTransform(30, xShift, yShift, coeffs);
- *   kroiGetAffineBound(srcRoi, bound, coeffs);                      how large the destination must be
+ * kro/warp.h shows a turn about the centre. To lose none of the corners, shift the turned image until its bound begins
+ * at (0, 0); the destination must then hold the point bound[1] - bound[0]:
+ *
+ *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height};
+ *     double coeffs[2][3], bound[2][2];
+ *     kroiGetRotateTransform(30, 0, 0, coeffs);
+ *     kroiGetAffineBound(srcRoi, bound, coeffs);
+ *     kroiGetRotateTransform(30, -bound[0][0], -bound[0][1], coeffs);
  *
  * Row r of the coefficients gives coordinate r of the image of (x, y):
  *

@@ -1,16 +1,26 @@
 /* Convolution of two images, template matching, and deconvolution.
  * kro/types.h explains names, arguments and the common statuses.
  *
- *     unsigned algType = AlgAuto | ShapeValid | CorrNormCoefficient;
- *     kroiCrossCorrNormGetBufferSize(srcSize, tplSize, algType, &bytes);
- *     kroiCrossCorrNorm_8u32f_C1R(src, srcStep, srcSize, tpl, tplStep, tplSize, dst, dstStep, algType, buffer);
+ * To find a template in an image of one channel, score every place and look for the best. Then the template's first
+ * pixel lies on the source's pixel (x, y); a score of 1 is a perfect match.
+ *
+ *     const unsigned algType = AlgAuto | ShapeValid | CorrNormCoefficient;
+ *     const Size2D places = {srcSize.width - tplSize.width + 1, srcSize.height - tplSize.height + 1};
+ *     int bufferSize, scoreStep, x, y;
+ *     float best;
+ *     kroiCrossCorrNormGetBufferSize(srcSize, tplSize, algType, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     float* pScores = kroiMalloc_32f_C1(places.width, places.height, &scoreStep);
+ *     kroiCrossCorrNorm_8u32f_C1R(pSrc, srcStep, srcSize, pTpl, tplStep, tplSize, pScores, scoreStep, algType,
+ *                                 pBuffer);
+ *     kroiMaxIndx_32f_C1R(pScores, scoreStep, places, &best, &x, &y);      // kro/statistics.h
  *
  * algType is the sum of an algorithm, a shape and, for template matching, a normalisation. For a source of W x H
  * pixels, beyond which lie zeros, and a kernel or template of w x h:
  *
  *   AlgAuto               direct sums (AlgDirect) or the FFT (AlgFft), whichever suits the sizes
- *   ShapeFull             (W + w - 1) x (H + h - 1) results
- *   ShapeValid            (W - w + 1) x (H - h + 1) results
+ *   ShapeFull             (W + w - 1) x (H + h - 1) results: in the first, the template's last pixel lies on (0, 0)
+ *   ShapeValid            (W - w + 1) x (H - h + 1) results: in the first, the template's first pixel lies on (0, 0)
  *   ShapeSame             W x H results: the template's pixel (w / 2, h / 2) lies on each pixel of the source
  *   CorrNormScaled        results are divided by the norms of window and template
  *   CorrNormCoefficient   likewise, after both have lost their means
@@ -78,9 +88,13 @@ StatusCode kroiSqrDistanceNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize
 
 /* Deconvolution restores an image that a known square kernel has blurred; with three channels, the kernel has three.
  *
- *     kroiDeconvLRGetSize_32f(1, kernelSize, maxRoi, &bytes);
- *     kroiDeconvLRInit_32f_C1R(state, kernel, kernelSize, maxRoi, threshold);
- *     kroiDeconvLR_32f_C1R(src, srcStep, dst, dstStep, roiSize, numIter, state);
+ *     const float kernel[3 * 3] = {0, 0.125f, 0, 0.125f, 0.5f, 0.125f, 0, 0.125f, 0};
+ *     const Size2D maxRoi = {roiSize.width + 2, roiSize.height + 2};      // with the border
+ *     int stateSize;
+ *     kroiDeconvLRGetSize_32f(1, 3, maxRoi, &stateSize);
+ *     DeconvLrState* pState = malloc(stateSize);
+ *     kroiDeconvLRInit_32f_C1R(pState, kernel, 3, maxRoi, 0.0001f);
+ *     kroiDeconvLR_32f_C1R(pSrc, srcStep, pDst, dstStep, roiSize, 10, pState);
  *
  * A state is also the work memory: it serves one call at a time, of the channel count that built it. The region gets a
  * border of kernelSize - 1 pixels in all, which fades with the kernel; both together must fit into the state. Divisors

@@ -1,8 +1,10 @@
 /* Maximum and minimum filters: dilation and erosion with a rectangle.
  * kro/types.h explains names, arguments and the common statuses, kro/filters.h masks and borders.
  *
- *     kroiFilterMaxBorderGetBufferSize(roiSize, maskSize, DataType8u, 1, &size);
- *     pBuffer = malloc(size);
+ *     const Size2D maskSize = {5, 3};
+ *     int bufferSize;
+ *     kroiFilterMaxBorderGetBufferSize(roiSize, maskSize, DataType8u, 1, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiFilterMaxBorder_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, 0, pBuffer);
  *
  * Source and destination must not overlap. Steps are rounded down to whole elements. */

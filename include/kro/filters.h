@@ -1,5 +1,11 @@
-/* Filters over a neighbourhood of each pixel.
+/* Linear filters: the mean under a rectangle (box), and any kernel of your own.
  * kro/types.h explains names, arguments and the common statuses.
+ *
+ *     const Size2D maskSize = {5, 5};
+ *     int bufferSize;
+ *     kroiFilterBoxBorderGetBufferSize(roiSize, maskSize, DataType8u, 3, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterBoxBorder_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, NULL, pBuffer);
  *
  * A mask or kernel of w x h pixels lies on a pixel with (w - 1) / 2 columns left of it and (h - 1) / 2 rows above it,
  * rounded down, unless the function takes an anchor.
@@ -55,9 +61,16 @@ StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
 /* General linear filter: every pixel becomes the sum of the pixels under a kernel, each times its tap. The first tap
  * meets the top left pixel.
  *
- * kroiFilterBorderGetSize tells how much memory the filter needs. The caller provides it: pSpec for a record of the
- * kernel, which kroiFilterBorderInit_16s, _32f or _64f builds, and pBuffer for the work. Then any number of
- * kroiFilterBorder calls can use the record, also at the same time. It must stay where it was built; the kernel itself
+ *     const int16_t kernel[3 * 3] = {1, 2, 1, 2, 4, 2, 1, 2, 1};
+ *     const Size2D kernelSize = {3, 3};
+ *     int specSize, bufferSize;
+ *     kroiFilterBorderGetSize(kernelSize, roiSize, DataType8u, DataType16s, 3, &specSize, &bufferSize);
+ *     FilterBorderSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterBorderInit_16s(kernel, kernelSize, 16, DataType8u, 3, RoundNear, pSpec);
+ *     kroiFilterBorder_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, BorderReplicate, NULL, pSpec, pBuffer);
+ *
+ * Any number of calls can use the record, also at the same time. It must stay where it was built; the kernel itself
  * is no longer needed. */
 typedef struct FilterBorderSpec FilterBorderSpec;
 

@@ -1,9 +1,11 @@
 /* Filters with fixed masks of 3x3 or 5x5 pixels: derivatives (Sobel, Scharr, Prewitt, Roberts), Laplace, high-pass and
- * sharpen. kro/types.h explains names, arguments and the common statuses.
+ * sharpen.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *     kroiFilterSobelVertBorderGetBufferSize(size, Mask3x3, DataType8u, DataType16s, 1, &bytes);
- *     buffer = malloc(bytes);
- *     kroiFilterSobelVertBorder_8u16s_C1R(src, srcStep, dst, dstStep, size, Mask3x3, BorderReplicate, 0, buffer);
+ *     int bufferSize;
+ *     kroiFilterSobelVertBorderGetBufferSize(roiSize, Mask3x3, DataType8u, DataType16s, 1, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterSobelVertBorder_8u16s_C1R(pSrc, srcStep, pDst, dstStep, roiSize, Mask3x3, BorderReplicate, 0, pBuffer);
  *
  * Masks are written below as they lie on the image, with their centre on the pixel. `border` says what they see beyond
  * the region: a BorderType, whose sides in memory must be readable as far as the mask reaches. pBuffer may lie at any

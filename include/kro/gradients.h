@@ -1,10 +1,11 @@
-/* Gradients: both derivatives of an image, their magnitude and their angle. kro/types.h explains names, arguments and
- * the common statuses.
+/* Gradients: both derivatives of an image, their magnitude and their angle.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *     kroiGradientVectorGetBufferSize(size, Mask3x3, DataType8u, 1, &bytes);
- *     buffer = malloc(bytes);
- *     kroiGradientVectorSobel_8u16s_C1R(src, srcStep, NULL, 0, NULL, 0, magnitude, magnitudeStep, angle, angleStep,
- *                                       size, Mask3x3, NormL2, BorderReplicate, 0, buffer);
+ *     int bufferSize;
+ *     kroiGradientVectorGetBufferSize(roiSize, Mask3x3, DataType8u, 1, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiGradientVectorSobel_8u16s_C1R(pSrc, srcStep, NULL, 0, NULL, 0, pMag, magStep, pAngle, angleStep, roiSize,
+ *                                       Mask3x3, NormL2, BorderReplicate, 0, pBuffer);
  *
  * Sides in memory must be readable as far as the mask reaches. No output may overlap the source. */
 #ifndef KRO_GRADIENTS_H

@@ -4,14 +4,16 @@
  * A channel with n levels has n - 1 bins; bin i counts the values v with level[i] <= v < level[i + 1], and wraps at
  * 2^32. The levels stand in a record, which any number of calls can share:
  *
- *   int nLevels = 257, specSize, bufferSize;
- *   float lower = 0, upper = 256;
- *   uint32_t hist[256];
- *   kroiHistogramGetBufferSize(DataType8u, roiSize, &nLevels, 1, 1, &specSize, &bufferSize);
- *   pSpec = malloc(specSize);
- *   pBuffer = malloc(bufferSize);
- *   kroiHistogramUniformInit(DataType8u, &lower, &upper, &nLevels, 1, pSpec);
- *   kroiHistogram_8u_C1R(pSrc, srcStep, roiSize, hist, pSpec, pBuffer); */
+ *     const int nLevels = 257;
+ *     const float lower = 0, upper = 256;
+ *     uint32_t hist[256];
+ *     int specSize, bufferSize;
+ *     kroiHistogramGetBufferSize(DataType8u, roiSize, &nLevels, 1, 1, &specSize, &bufferSize);
+ *     HistogramSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiHistogramUniformInit(DataType8u, &lower, &upper, &nLevels, 1, pSpec);
+ *     kroiHistogram_8u_C1R(pSrc, srcStep, roiSize, hist, pSpec, pBuffer);
+ */
 #ifndef KRO_HISTOGRAMS_H
 #define KRO_HISTOGRAMS_H
 

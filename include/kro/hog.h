@@ -1,12 +1,17 @@
-/* Histograms of oriented gradients: descriptors of detection windows. kro/types.h explains names, arguments and the
- * common statuses.
+/* Histograms of oriented gradients: descriptors of detection windows.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *     HogConfig config = {0, 8, 16, 8, 9, 4.0f, 0.2f, {64, 128}};
- *     kroiHOGGetSize(&config, &specBytes);
- *     kroiHOGInit(&config, spec = malloc(specBytes));
- *     kroiHOGGetBufferSize(spec, size, &bufferBytes);
- *     kroiHOGGetDescriptorSize(spec, &descriptorBytes);
- *     kroiHOG_8u32f_C1R(src, srcStep, size, locations, count, descriptors, spec, BorderReplicate, 0, buffer);
+ *     const HogConfig config = {0, 8, 16, 8, 9, 4.0f, 0.2f, {64, 128}};
+ *     const Point2D windows[2] = {{0, 0}, {8, 0}};
+ *     int specSize, bufferSize, descriptorSize;
+ *     kroiHOGGetSize(&config, &specSize);
+ *     HogSpec* pSpec = malloc(specSize);
+ *     kroiHOGInit(&config, pSpec);
+ *     kroiHOGGetBufferSize(pSpec, roiSize, &bufferSize);
+ *     kroiHOGGetDescriptorSize(pSpec, &descriptorSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     float* pDescriptors = malloc(2 * descriptorSize);
+ *     kroiHOG_8u32f_C1R(pSrc, srcStep, roiSize, windows, 2, pDescriptors, pSpec, BorderReplicate, 0, pBuffer);
  *
  * A window is covered by blocks of 2 x 2 cells, and every cell has a histogram over the orientations from 0 to 180
  * degrees. A pixel's gradient votes with its magnitude for the two nearest bins, in each cell of a block by its distance

@@ -1,5 +1,5 @@
 /* Local binary patterns: codes with one bit for each neighbour of a pixel, and how two images of codes differ.
- * kro/types.h explains names and arguments.
+ * kro/types.h explains names, arguments and the common statuses.
  *
  * Of borderType only the sides in memory count; beyond the other sides the nearest pixel is repeated, whatever the kind.
  * Steps are used to the byte and may be zero or negative. The destination must not overlap a source.

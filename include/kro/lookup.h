@@ -5,9 +5,10 @@
  *
  *     const int32_t levels[] = {0, 64, 256}, values[] = {0, 128, 256};
  *     const int32_t *pLevels = levels, *pValues = values;
- *     int nLevels = 3, size;
- *     kroiLUT_GetSize(InterLinear, DataType8u, ChannelsC1, roiSize, &nLevels, &size);
- *     pSpec = malloc(size);
+ *     const int nLevels = 3;
+ *     int specSize;
+ *     kroiLUT_GetSize(InterLinear, DataType8u, ChannelsC1, roiSize, &nLevels, &specSize);
+ *     LutSpec* pSpec = malloc(specSize);
  *     kroiLUT_Init_8u(InterLinear, ChannelsC1, roiSize, &pValues, &pLevels, &nLevels, pSpec);
  *     kroiLUT_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, pSpec);
  */

@@ -1,6 +1,12 @@
 /* Median filters: every pixel becomes the middle one of the values around it.
  * kro/types.h explains names, arguments and the common statuses.
  *
+ *     const Size2D maskSize = {5, 5};
+ *     int bufferSize;
+ *     kroiFilterMedianBorderGetBufferSize(roiSize, maskSize, DataType8u, 3, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterMedianBorder_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, NULL, pBuffer);
+ *
  * Masks have odd sides. Channels are filtered one by one, except in the colour median. A result is always one of the
  * values under the mask, bit for bit. Only kroiFilterMedianBorder makes pixels beyond the region; for all others the
  * source must be readable as far as the mask's rectangle reaches, and must not overlap the destination. */

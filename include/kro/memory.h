@@ -1,5 +1,14 @@
-/* Image memory.
- * kro/types.h explains names and steps. */
+/* Image memory with aligned rows. It is a convenience: all functions take any other memory too.
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ * Steps count bytes, whatever the elements are:
+ *
+ *     int step;
+ *     float* pImage = kroiMalloc_32f_C3(640, 480, &step);
+ *     float* pRow = (float*)((uint8_t*)pImage + 20 * step);
+ *     pRow[3 * 10 + 2] = 1.0f;      // the last channel of pixel (10, 20)
+ *     kroiFree(pImage);
+ */
 #ifndef KRO_MEMORY_H
 #define KRO_MEMORY_H
 

@@ -3,11 +3,14 @@
  *
  * One call measures an image and leaves its moments in a state, which any number of queries then read:
  *
- *   kroiMomentGetStateSize_64f(HintNone, &size);
- *   pState = malloc(size);
- *   kroiMomentInit_64f(pState, HintNone);
- *   kroiMoments64f_8u_C1R(pSrc, srcStep, roiSize, pState);
- *   kroiGetCentralMoment_64f(pState, 2, 0, 0, &spreadInX); */
+ *     int stateSize;
+ *     double spreadInX;
+ *     kroiMomentGetStateSize_64f(HintNone, &stateSize);
+ *     MomentState* pState = malloc(stateSize);
+ *     kroiMomentInit_64f(pState, HintNone);
+ *     kroiMoments64f_8u_C1R(pSrc, srcStep, roiSize, pState);
+ *     kroiGetCentralMoment_64f(pState, 2, 0, 0, &spreadInX);
+ */
 #ifndef KRO_MOMENTS_H
 #define KRO_MOMENTS_H
 

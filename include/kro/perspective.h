@@ -1,12 +1,22 @@
-/* Perspective warps: an image as it is seen from another point. kro/warp.h explains records, coordinates and borders,
+/* Perspective warps: an image as it is seen from another point.
+ * kro/types.h explains names, arguments and the common statuses; kro/warp.h explains records, coordinates and borders,
  * and has the initialisers that take two quadrangles in place of coefficients.
  *
- *   all = kroiWarpGetRectInfinite();
- *   kroiWarpPerspectiveGetSize(srcSize, all, dstSize, DataType8u, c, InterLinear, WarpForward, border, &size, &initSize);
- *   pSpec = malloc(size);
- *   kroiWarpPerspectiveLinearInit(srcSize, all, dstSize, DataType8u, c, WarpForward, 3, border, values, 0, pSpec);
- *   kroiWarpGetBufferSize(pSpec, tileSize, &bufferSize);
- *   kroiWarpPerspectiveLinear_8u_C3R(pSrc, srcStep, pTile, dstStep, tileOffset, tileSize, pSpec, malloc(bufferSize));
+ *     const Rect2D corners = {0, 0, srcSize.width, srcSize.height}, all = kroiWarpGetRectInfinite();
+ *     const double quad[4][2] = {{20, 10}, {90, 0}, {99, 70}, {0, 50}};      // where the corners go
+ *     const double black[3] = {0, 0, 0};
+ *     const Point2D origin = {0, 0};
+ *     double c[3][3];
+ *     int specSize, initSize, bufferSize;
+ *     kroiGetPerspectiveTransform(corners, quad, c);      // kro/coefficients.h
+ *     kroiWarpPerspectiveGetSize(srcSize, all, dstSize, DataType8u, c, InterLinear, WarpForward, BorderConstant,
+ *                                &specSize, &initSize);
+ *     WarpSpec* pSpec = malloc(specSize);
+ *     kroiWarpPerspectiveLinearInit(srcSize, all, dstSize, DataType8u, c, WarpForward, 3, BorderConstant, black, 0,
+ *                                   pSpec);
+ *     kroiWarpGetBufferSize(pSpec, dstSize, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiWarpPerspectiveLinear_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
  * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w), where
  * w is c[2][0] x + c[2][1] y + c[2][2]. The line on which w is 0 is their horizon.

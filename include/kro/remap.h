@@ -1,8 +1,16 @@
-/* Remap: each pixel of the destination takes the value of the source at a position that two maps give. kro/types.h
- * explains names, arguments and the common statuses.
+/* Remap: each pixel of the destination takes the value of the source at a position that two maps give.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *   xMap[row][column] = ...;  yMap[row][column] = ...;      once, for a lens or any other distortion
- *   kroiRemap_8u_C3R(pSrc, srcSize, srcStep, srcRoi, xMap, mapStep, yMap, mapStep, pDst, dstStep, dstSize, InterLinear);
+ *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height};
+ *     const int mapStep = dstSize.width * sizeof(float);
+ *     float *xMap = malloc(mapStep * dstSize.height), *yMap = malloc(mapStep * dstSize.height);
+ *     for (int y = 0, i = 0; y < dstSize.height; ++y)      // once, for a lens or any other distortion
+ *         for (int x = 0; x < dstSize.width; ++x, ++i) {
+ *             xMap[i] = x + 0.001f * y * y;
+ *             yMap[i] = y;
+ *         }
+ *     kroiRemap_8u_C3R(pSrc, srcSize, srcStep, srcRoi, xMap, mapStep, yMap, mapStep, pDst, dstStep, dstSize,
+ *                      InterLinear);
  *
  * pSrc is pixel (0, 0) of the whole source, and the position (x, y) is the centre of the pixel in column x of row y. The
  * maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.

@@ -1,11 +1,17 @@
 /* Resizing: nearest neighbours, linear, cubic and Lanczos interpolation, and a filter that smooths what it shrinks.
- * kro/types.h explains names, arguments and the common statuses.
+ * kro/types.h explains names, arguments and the common statuses. Interpolation aliases when it shrinks much;
+ * kro/resize_smooth.h has methods that do not.
  *
  * A record holds the tables for one pair of sizes and one interpolation, and serves any number of calls:
  *
- *     kroiResizeGetSize_8u(srcSize, dstSize, InterCubicBC, 0, &specSize, &initBufSize);
+ *     const Point2D origin = {0, 0};
+ *     int specSize, initSize, bufferSize;
+ *     kroiResizeGetSize_8u(srcSize, dstSize, InterCubicBC, 0, &specSize, &initSize);
+ *     ResizeSpec* pSpec = malloc(specSize);
+ *     uint8_t* pInitBuf = malloc(initSize);
  *     kroiResizeCubicInit_8u(srcSize, dstSize, 0.0f, 0.5f, pSpec, pInitBuf);
  *     kroiResizeGetBufferSize_8u(pSpec, dstSize, 3, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiResizeCubic_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, BorderReplicate, NULL, pSpec, pBuffer);
  *
  * Positions. The centre of destination pixel i lies at (i + 0.5) * source length / destination length - 0.5 in the
@@ -15,7 +21,15 @@
  * off. pDst points at the tile's first pixel, pSrc at the source pixel that kroiResizeGetSrcOffset tells: the first one
  * for the offset (0, 0). Tiles have the pixels that one call would give, and may run in several threads on one record.
  * The exception are the last bits of floating-point cubic and Lanczos sums of one channel, whose order depends on the
- * tile's width.
+ * tile's width. `border` is the same for all tiles: it speaks of the sides of the whole source, and within those a tile
+ * reads the pixels around it. With the record and the buffer from above, this makes the lower half alone:
+ *
+ *     const Point2D at = {0, dstSize.height / 2};
+ *     const Size2D tileSize = {dstSize.width, dstSize.height - at.y};
+ *     Point2D from;
+ *     kroiResizeGetSrcOffset_8u(pSpec, at, &from);
+ *     kroiResizeCubic_8u_C3R(pSrc + from.y * srcStep + 3 * from.x, srcStep, pDst + at.y * dstStep + 3 * at.x, dstStep,
+ *                            at, tileSize, BorderReplicate, NULL, pSpec, pBuffer);
  *
  * Records of the _L functions serve only those, and the others only the others. _L sides must be below 2^25. */
 #ifndef KRO_RESIZE_H
@@ -242,7 +256,9 @@ StatusCode kroiResizeLanczos_32f_C4R_L(const float* pSrc, int64_t srcStep, float
 /* The resize filter: a windowed sinc of three lobes, which widens along an axis that shrinks, so that nothing aliases.
  * Edges are replicated. Columns are filtered first, then rows; each pass has integer weights and rounds halves up.
  *
- *     kroiResizeFilterGetSize_8u_C1R(srcSize, dstSize, ResizeFilterLanczos, &size);
+ *     int specSize;
+ *     kroiResizeFilterGetSize_8u_C1R(srcSize, dstSize, ResizeFilterLanczos, &specSize);
+ *     ResizeFilterSpec* pSpec = malloc(specSize);
  *     kroiResizeFilterInit_8u_C1R(pSpec, srcSize, dstSize, ResizeFilterLanczos);
  *     kroiResizeFilter_8u_C1R(pSrc, srcStep, srcSize, pDst, dstStep, dstSize, pSpec);
  *

@@ -1,14 +1,27 @@
 /* Shrinking without aliasing: super-sampling, and interpolation with a filter that is stretched by the ratio.
- * kro/resize.h explains records, tiles and the queries, which all serve here too.
+ * kro/types.h explains names, arguments and the common statuses, kro/resize.h records, tiles and the queries.
  *
- *     kroiResizeGetSize_8u(srcSize, dstSize, InterSuper, 0, &specSize, &initBufSize);
+ * Super-sampling takes the mean of the area that a pixel covers, and only shrinks:
+ *
+ *     const Point2D origin = {0, 0};
+ *     int specSize, initSize, bufferSize;
+ *     kroiResizeGetSize_8u(srcSize, dstSize, InterSuper, 0, &specSize, &initSize);
+ *     ResizeSpec* pSpec = malloc(specSize);
  *     kroiResizeSuperInit_8u(srcSize, dstSize, pSpec);
  *     kroiResizeGetBufferSize_8u(pSpec, dstSize, 3, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiResizeSuper_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
- *     kroiResizeGetSize_8u(srcSize, dstSize, InterLanczos, 1, &specSize, &initBufSize);
+ * Antialiasing takes any pair of sizes:
+ *
+ *     const Point2D origin = {0, 0};
+ *     int specSize, initSize, bufferSize;
+ *     kroiResizeGetSize_8u(srcSize, dstSize, InterLanczos, 1, &specSize, &initSize);
+ *     ResizeSpec* pSpec = malloc(specSize);
+ *     uint8_t* pInitBuf = malloc(initSize);
  *     kroiResizeAntialiasingLanczosInit(srcSize, dstSize, 3, pSpec, pInitBuf);
  *     kroiResizeGetBufferSize_8u(pSpec, dstSize, 3, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiResizeAntialiasing_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, BorderReplicate, NULL, pSpec,
  *                                   pBuffer);
  */

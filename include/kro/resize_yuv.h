@@ -1,11 +1,16 @@
-/* Resizing images with subsampled chroma. kro/resize.h explains positions, records and tiles.
+/* Resizing images with subsampled chroma.
+ * kro/types.h explains names, arguments and the common statuses, kro/resize.h positions, records and tiles.
  *
  * 4:2:0 (P2R) has a plane of luma, and one of (U, V) byte pairs with half its width and height. 4:2:2 (C2R) has pairs
  * of pixels in four bytes: Y0, U, Y1, V. Sizes and offsets count luma pixels. Chroma is resized on its own grid.
  *
- *     kroiResizeYUV420GetSize(srcSize, dstSize, InterSuper, 0, &specSize, &initBufSize);
+ *     const Point2D origin = {0, 0};
+ *     int specSize, initSize, bufferSize;
+ *     kroiResizeYUV420GetSize(srcSize, dstSize, InterSuper, 0, &specSize, &initSize);
+ *     ResizeYuv420Spec* pSpec = malloc(specSize);
  *     kroiResizeYUV420SuperInit(srcSize, dstSize, pSpec);
  *     kroiResizeYUV420GetBufferSize(pSpec, dstSize, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiResizeYUV420Super_8u_P2R(pSrcY, srcStep, pSrcUV, srcStep, pDstY, dstStep, pDstUV, dstStep, origin, dstSize,
  *                                  pSpec, pBuffer);
  */

@@ -1,13 +1,18 @@
-/* Iterative least-squares smoothing: flattens fine detail and keeps strong edges. Each iteration solves for the image
- * that stays near the last one while it keeps a penalty on the differences of neighbours small. The image counts as
- * periodic, its values as lying between 0 and 1, and channels are smoothed one by one.
+/* Iterative least-squares smoothing: flattens fine detail and keeps strong edges.
+ * kro/types.h explains names, arguments and the common statuses.
  *
- *   kroiFilterILSGetBufferSize(FilterILSNorm, roiSize, DataType8u, 3, &specSize, &initSize, &bufferSize);
- *   ... allocate pSpec, pInitBuffer and pBuffer ...
- *   kroiFilterILSInit(FilterILSNorm, roiSize, DataType8u, 3, pSpec, pInitBuffer, 1.0, 0.0001, 0.8, 0.0);
- *   kroiFilterILS_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, 4, pSpec, pBuffer);
+ * Each iteration solves for the image that stays near the last one while it keeps a penalty on the differences of
+ * neighbours small. The image counts as periodic, its values as lying between 0 and 1, and channels are smoothed one by
+ * one.
  *
- * kro/types.h explains names, arguments and the common statuses. */
+ *     int specSize, initSize, bufferSize;
+ *     kroiFilterILSGetBufferSize(FilterILSNorm, roiSize, DataType8u, 3, &specSize, &initSize, &bufferSize);
+ *     FilterILSSpec* pSpec = malloc(specSize);
+ *     uint8_t* pInitBuf = malloc(initSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterILSInit(FilterILSNorm, roiSize, DataType8u, 3, pSpec, pInitBuf, 1.0, 0.0001, 0.8, 0.0);
+ *     kroiFilterILS_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, 4, pSpec, pBuffer);
+ */
 #ifndef KRO_SMOOTHING_H
 #define KRO_SMOOTHING_H
 

@@ -1,13 +1,19 @@
-/* Fourier and cosine transforms of whole images. kro/spectra.h has what can be done with the spectra, kro/block_dct.h
- * the cosine transforms of 8 x 8 blocks. kro/types.h explains names, arguments and the common statuses.
+/* Fourier and cosine transforms of whole images.
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ * Images are floats; kro/convert.h makes them of bytes. kro/spectra.h has what can be done with the spectra, and
+ * kro/block_dct.h the cosine transforms of 8 x 8 blocks.
  *
  * A record fixes the size of the images and holds the tables for it:
  *
- *     kroiDFTGetSize_R_32f(size, DivInvByN, HintNone, &specSize, &initSize, &bufferSize);
- *     ... pSpec, pMemInit and pBuffer get so many bytes ...
- *     kroiDFTInit_R_32f(size, DivInvByN, HintNone, pSpec, pMemInit);
- *     kroiDFTFwd_RToPack_32f_C1R(pImage, step, pSpectrum, step, pSpec, pBuffer);
- *     kroiDFTInv_PackToR_32f_C1IR(pSpectrum, step, pSpec, pBuffer);
+ *     int specSize, initSize, bufferSize;
+ *     kroiDFTGetSize_R_32f(roiSize, DivInvByN, HintNone, &specSize, &initSize, &bufferSize);
+ *     DftSpec2D_R_32f* pSpec = malloc(specSize);
+ *     uint8_t* pMemInit = malloc(initSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiDFTInit_R_32f(roiSize, DivInvByN, HintNone, pSpec, pMemInit);
+ *     kroiDFTFwd_RToPack_32f_C1R(pSrc, srcStep, pDst, dstStep, pSpec, pBuffer);      // the spectrum, as large as pSrc
+ *     kroiDFTInv_PackToR_32f_C1IR(pDst, dstStep, pSpec, pBuffer);                    // the image again
  *
  * All three blocks may begin at any address. pMemInit is needed only by the initialiser, and may be null where its size
  * is 0. A record points into itself, so it must not be moved or copied. It is only read: threads may share it if each

@@ -1,17 +1,23 @@
 /* Volumes of one channel: borders, linear and median filters, resizing, remapping and affine warps.
  * kro/types.h explains names, arguments and the common statuses; a depth counts as a width or a height does.
  *
+ * Names begin with kror, and there are two layouts:
+ *
  *   C1V    a pointer, the bytes from row to row and the bytes from plane to plane
  *   C1PV   an array with a pointer for every plane, and the bytes from row to row
  *
  * Border copies and the filters with borders take the plane step first, all others the row step. Kernels run along x
  * first, then y, then z. Source and destination must not overlap. The filters with borders keep a record:
  *
- *     krorFilterBorderGetSize(kernelVolume, roi, DataType8u, DataType16s, 1, &specSize, &bufferSize);
- *     pSpec = malloc(specSize);
- *     pBuffer = malloc(bufferSize);
- *     krorFilterBorderInit_16s(pKernel, kernelVolume, divisor, DataType8u, 1, pSpec);
- *     krorFilterBorder_8u_C1V(pSrc, planeStep, rowStep, pDst, planeStep, rowStep, roi, BorderMirror, 0, pSpec, pBuffer);
+ *     const int16_t kernel[3] = {1, 2, 1};
+ *     const Size3D kernelVolume = {1, 1, 3};      // across the planes
+ *     int specSize, bufferSize;
+ *     krorFilterBorderGetSize(kernelVolume, roiVolume, DataType8u, DataType16s, 1, &specSize, &bufferSize);
+ *     FilterBorder3DSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     krorFilterBorderInit_16s(kernel, kernelVolume, 4, DataType8u, 1, pSpec);
+ *     krorFilterBorder_8u_C1V(pSrc, planeStep, rowStep, pDst, planeStep, rowStep, roiVolume, BorderMirror, NULL, pSpec,
+ *                             pBuffer);
  *
  * Resizing, remapping and warps take InterNearest, InterLinear and four cubics: InterCubic (Lagrange), InterBSpline,
  * InterCubicBC (B = 0, C = 1/2) and InterCubicSoft (B = 1/2, C = 3/10); any other gives StatusBadInterpolation. Their

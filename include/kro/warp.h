@@ -1,13 +1,23 @@
-/* Warps: an image turned, scaled, sheared or shifted. Each destination pixel is mapped back into the source and takes
- * the value there. kro/types.h explains names, arguments and the common statuses.
+/* Affine warps: an image turned, scaled, sheared or shifted. Each destination pixel is mapped back into the source and
+ * takes the value there.
+ * kro/types.h explains names, arguments and the common statuses, kro/coefficients.h how to get coefficients.
  *
- * A warp is prepared once, in a record, and then run on any number of images or tiles:
+ * A warp is prepared once, in a record, and then run on any number of images or tiles. This turns an image about
+ * its centre, by 30 degrees anticlockwise:
  *
- *   kroiWarpAffineGetSize(srcSize, dstSize, DataType8u, coeffs, InterLinear, WarpForward, border, &specSize, &initSize);
- *   pSpec = malloc(specSize);
- *   kroiWarpAffineLinearInit(srcSize, dstSize, DataType8u, coeffs, WarpForward, 3, border, values, 0, pSpec);
- *   kroiWarpGetBufferSize(pSpec, tileSize, &bufferSize);
- *   kroiWarpAffineLinear_8u_C3R(pSrc, srcStep, pTile, dstStep, tileOffset, tileSize, pSpec, malloc(bufferSize));
+ *     const double black[3] = {0, 0, 0};
+ *     const Point2D origin = {0, 0};
+ *     double xShift, yShift, c[2][3];
+ *     int specSize, initSize, bufferSize;
+ *     kroiGetRotateShift((srcSize.width - 1) / 2.0, (srcSize.height - 1) / 2.0, 30, &xShift, &yShift);
+ *     kroiGetRotateTransform(30, xShift, yShift, c);
+ *     kroiWarpAffineGetSize(srcSize, dstSize, DataType8u, c, InterLinear, WarpForward, BorderConstant, &specSize,
+ *                           &initSize);
+ *     WarpSpec* pSpec = malloc(specSize);
+ *     kroiWarpAffineLinearInit(srcSize, dstSize, DataType8u, c, WarpForward, 3, BorderConstant, black, 0, pSpec);
+ *     kroiWarpGetBufferSize(pSpec, dstSize, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiWarpAffineLinear_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
  * Coordinates: the point (x, y) is the centre of the pixel in column x of row y. Affine coefficients map it to
  * (c[0][0] x + c[0][1] y + c[0][2], c[1][0] x + c[1][1] y + c[1][2]). A quadrangle is four points (x, y) in order.

@@ -1,9 +1,15 @@
 /* One level of a separable wavelet transform and its inverse, with the caller's low-pass and high-pass filters.
  * kro/types.h explains names, arguments and the common statuses.
  *
- *     kroiWTFwdGetSize_32f(1, 9, 4, 7, 4, &specBytes, &bufferBytes);
- *     kroiWTFwdInit_32f_C1R(spec = malloc(specBytes), low, 9, 4, high, 7, 4);
- *     kroiWTFwd_32f_C1R(src, srcStep, approx, step, detailH, step, detailV, step, detailD, step, half, spec, buffer);
+ *     const float low[2] = {0.5f, 0.5f}, high[2] = {0.5f, -0.5f};      // Haar's, which reach no pixel outside
+ *     const Size2D half = {srcSize.width / 2, srcSize.height / 2};
+ *     int specSize, bufferSize;
+ *     kroiWTFwdGetSize_32f(1, 2, 1, 2, 1, &specSize, &bufferSize);
+ *     WtFwdSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiWTFwdInit_32f_C1R(pSpec, low, 2, 1, high, 2, 1);
+ *     kroiWTFwd_32f_C1R(pSrc, srcStep, pApprox, step, pDetailH, step, pDetailV, step, pDetailD, step, half, pSpec,
+ *                       pBuffer);
  *
  * roiSize is the size of each of the four subbands; the image is twice as wide and twice as high.
  *

@@ -1,9 +1,14 @@
 /* The adaptive Wiener filter, which removes noise where an image is flat and leaves it alone where it varies.
  * kro/types.h explains names, arguments and the common statuses.
  *
- *     float noise[1] = {0};
- *     kroiFilterWienerGetBufferSize(size, mask, 1, &bytes);
- *     kroiFilterWiener_8u_C1R(src, srcStep, dst, dstStep, size, mask, anchor, noise, buffer = malloc(bytes)); */
+ *     const Size2D maskSize = {5, 5}, inner = {srcSize.width - 4, srcSize.height - 4};      // no border is made
+ *     const Point2D anchor = {2, 2};
+ *     float noise[1] = {0};      // to be estimated
+ *     int bufferSize;
+ *     kroiFilterWienerGetBufferSize(inner, maskSize, 1, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiFilterWiener_8u_C1R(pSrc + 2 * srcStep + 2, srcStep, pDst, dstStep, inner, maskSize, anchor, noise, pBuffer);
+ */
 #ifndef KRO_WIENER_H
 #define KRO_WIENER_H
 

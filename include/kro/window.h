@@ -1,4 +1,5 @@
-/* Windows: an image multiplied by weights that fall from its middle to its edges, as before a Fourier transform.
+/* Window functions: an image multiplied by weights that fall from its middle to its edges, as before a Fourier
+ * transform.
  * kro/types.h explains names, arguments and the common statuses.
  *
  * With t going from 0 to 1 along a row or column, its window is 1 - |2 t - 1| for Bartlett and 0.54 - 0.46 cos(2 pi t)

@@ -1,9 +1,11 @@
 /* Sums of the pixels under a mask that slides over an image: rectangles with borders, and parts of rows or columns.
  * kro/types.h explains names, arguments and the common statuses, kro/filters.h masks and borders.
  *
- *     kroiSumWindowGetBufferSize(roiSize, maskSize, DataType8u, 1, &size);
- *     pBuffer = malloc(size);
- *     kroiSumWindow_8u32s_C1R(pSrc, srcStep, pSums, sumsStep, roiSize, maskSize, BorderReplicate, NULL, pBuffer);
+ *     const Size2D maskSize = {15, 15};
+ *     int bufferSize;
+ *     kroiSumWindowGetBufferSize(roiSize, maskSize, DataType8u, 1, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     kroiSumWindow_8u32s_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, NULL, pBuffer);
  *
  * Source and destination must not overlap. The time for a pixel does not grow with the mask. */
 #ifndef KRO_WINDOW_SUMS_H
