@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Builds the library on a fresh Debian or Ubuntu and shows it at work: makes a picture, changes it, writes images.
+# Builds the library on a fresh Debian or Ubuntu and shows it at work: a sheet of pictures, build-demo/sheet.bmp.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/install_packages.sh
