@@ -27,10 +27,10 @@ extern "C" {
  * serves both, except that a region no wider or no higher than the mask is read with srcStep (unless all sides are in
  * memory). kroiFilterBoxBorderGetBufferSize tells the size of pBuffer.
  * Integer means are the sum times the reciprocal of the mask's area, in single precision and the caller's rounding
- * mode. Sums are exact, except in 8u beyond 65793 pixels. In the default mode means are rounded to nearest: halves up
- * in 8u C3, 16u C3, C4 and AC4, 16s C4 and AC4, to even in the other layouts. But a reciprocal that is not exact can
- * tip a half: 8u C1 with a 14 x 1 mask turns 6.5 into 7. 8u C1 in place rounds halves up as well: everywhere if all
- * sides are in memory, else where the mask stays within a region of at least twice its width and height.
+ * mode. Sums are exact for any mask. In the default mode means are rounded to nearest: halves up in 8u C3, 16u C3,
+ * C4 and AC4, 16s C4 and AC4, to even in the other layouts. But a reciprocal that is not exact can tip a half: 8u C1
+ * with a 14 x 1 mask turns 6.5 into 7. 8u C1 in place rounds halves up as well: everywhere if all sides are in memory,
+ * else where the mask stays within a region of at least twice its width and height.
  * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel, so
  * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.

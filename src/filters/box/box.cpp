@@ -41,7 +41,8 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
 
 // Sums in single precision are exact while no value on the way passes 2^24. Then integers give the same, and faster.
 template <class T, Layout layout> bool sumsAreExact(Size2DL mask) {
-    if constexpr (sizeof(T) == 1) return mask.width * mask.height <= 65793 && mask.height <= highestMaskForWordSums;
+    if constexpr (sizeof(T) == 1)
+        return mask.width * mask.height <= mostExactTerms<T> && mask.height <= highestMaskForWordSums;
     const bool oneChannel = layout.channels == 1;
     if (oneChannel && mask.width == mask.height && isOneOf(mask.width, 3, 5)) return true;  // integers in any case
     if (roundsDown()) return false;

@@ -1,8 +1,7 @@
 // Box filter of 8u, 16u and 16s images.
 //
 // Integer sums are exact, so a result does not depend on where sums begin: the whole region is filtered in one go, with
-// borders made of column sums. Only 8u masks whose sums could outgrow single precision use float sums, which drift a
-// little.
+// borders made of column sums.
 #include "filters/box/box.h"
 #include "frame/rounding.h"
 #include "kernels/row/quotient.h"
@@ -90,16 +89,16 @@ public:
         if (sizeof(T) == 2 && channels == 1 && side() == 5) scale = twentyFifth;
     }
 
+    // Columns and windows are summed in the narrowest integers that hold them.
     void run() const {
-        if constexpr (sizeof(T) == 1) {  // how many pixels fit in 16 bits, and in the precision of float
-            if (area <= 257) rows<uint16_t, uint16_t>();
-            else if (area <= 65793 && call.mask.height <= highestMaskForWordSums) rows<uint16_t, uint32_t>();
-            else rows<float, float>();
-        } else {  // in 32 bits with a sign
-            if (area <= 32768) rows<uint32_t, uint32_t>();
-            else if (call.mask.height <= 32768) rows<uint32_t, int64_t>();
-            else rows<int64_t, int64_t>();
+        if constexpr (sizeof(T) == 1) {
+            if (area <= mostBytesIn16Bits) return rows<uint16_t, uint16_t>();
+            if (area <= mostIn32Bits<T> && call.mask.height <= highestMaskForWordSums)
+                return rows<uint16_t, uint32_t>();
         }
+        if (area <= mostIn32Bits<T>) rows<uint32_t, uint32_t>();
+        else if (call.mask.height <= mostIn32Bits<T>) rows<uint32_t, int64_t>();
+        else rows<int64_t, int64_t>();
     }
 
 private:
@@ -131,7 +130,7 @@ private:
                 if (call.mask.width == 7) return finishNarrow<7>(columns, channels, length, to, oddMean);
                 return slide<Total>(columns, pixels, to, oddMean);
             }
-        } else if constexpr (std::is_same_v<Sum, uint32_t> && std::is_same_v<Total, uint32_t>) {
+        } else if constexpr (sizeof(T) == 2 && std::is_same_v<Total, uint32_t>) {
             if (call.mask.width == 3) return finishNarrow<3>(columns, channels, length, to, mean);
             if (call.mask.width == 5) return finishNarrow<5>(columns, channels, length, to, mean);
         }
@@ -140,14 +139,12 @@ private:
 
     template <class Total, class Sum, class To, class Mean>
     void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
-        if constexpr (sizeof(T) == 1 && channels == 1 && std::is_same_v<Total, uint32_t>)
+        if constexpr (channels == 1 && std::is_same_v<Sum, uint16_t> && std::is_same_v<Total, uint32_t>)
             return slidingByteMeans(columns, call.mask.width, pixels, to, mean);
         const auto finish = [&](const auto* sums, int64_t first, int64_t length) {
             means<T>(sums, length, advanced(to, first), mean);
         };
-        if constexpr (std::is_same_v<Sum, float>)
-            slideAlong<channels>(RunningSums<channels>(columns, call.mask.width), pixels, finish);
-        else slideOverColumns<Total, channels>(columns, call.mask, pixels, finish);
+        slideOverColumns<Total, channels>(columns, call.mask, pixels, finish);
     }
 
     // 8u images of one channel, filtered in place, round halves up where masks stay within a region that is not small.

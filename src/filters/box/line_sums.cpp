@@ -57,9 +57,8 @@ template <int channels, class T>
 }
 
 template <int channels, class T> void sumRow(const T* row, int64_t mask, int64_t pixels, float* to) {
-    constexpr int mostBytesIn16Bits = 257, mostWordsIn32Bits = 32768;
     if constexpr (std::is_same_v<T, uint16_t>) {
-        if (mask > mostWordsIn32Bits) return WideSums<T, channels>(row, mask).next(pixels, to);
+        if (mask > mostIn32Bits<T>) return WideSums<T, channels>(row, mask).next(pixels, to);
     } else if (mask > mostBytesIn16Bits) {
         if (mask > mostExactTerms<T> || roundsDown()) return sumRowInFloats<channels>(row, mask, pixels, to);
     } else if constexpr (sizeof(T) == 1) {

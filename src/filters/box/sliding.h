@@ -16,6 +16,10 @@ namespace q6 {
 
 inline constexpr int highestMaskForWordSums = 128;  // two columns of so many bytes differ by less than 2^15
 
+// How many elements can be summed in 16 bits, and in 32 bits with a sign.
+inline constexpr int mostBytesIn16Bits = UINT16_MAX / UINT8_MAX;
+template <class T> inline constexpr int mostIn32Bits = INT32_MAX / std::numeric_limits<UnsignedLike<T>>::max();
+
 // The integer sum of the window that begins a pixel before `columns`, repeated in N lanes.
 template <class Total, int channels, int N, class Sum>
 Lanes<Total, N> windowBefore(const Sum* columns, int64_t maskWidth) {

@@ -16,8 +16,8 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
         using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
         const auto exact = widen<Wide>(entering) - widen<Wide>(leaving);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(widen<int32_t>(exact));
-        else if constexpr (std::is_same_v<Sum, int64_t>) return widen<int64_t>(exact);
-        else return bitsAs<Sum>(exact);
+        else if constexpr (sizeof(Sum) == sizeof(Wide)) return bitsAs<Sum>(exact);
+        else return bitsAs<Sum>(widen<SignedLike<Sum>>(exact));
     }
 }
 
@@ -28,8 +28,8 @@ struct MovedDown {
     }
 };
 
-// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t for 8-bit images,
-// uint32_t (negative sums wrap) or int64_t for 16-bit ones, or float.
+// The sum of each column over the rows that the current windows see, channels interleaved: uint16_t, uint32_t
+// (negative sums wrap), int64_t or float.
 template <class T, class Sum> class ColumnSums {
 public:
     // Sliding sums begin in zeros before the columns. Floats also end in zeros behind them; integers end in whatever

@@ -44,7 +44,7 @@ template <Layout layout, class Result> auto intoRow(Result* row) {
 template <Layout layout, class Sum, class Result>
 void sumRowExactly(const Sum* columns, Size2DL mask, int64_t pixels, Result* to) {
     constexpr int channels = layout.channels;
-    const bool totalsFitSum = sizeof(Sum) == 4 || mask.width * mask.height <= 257;
+    const bool totalsFitSum = sizeof(Sum) == 4 || mask.width * mask.height <= mostBytesIn16Bits;
     if (!totalsFitSum) return slideOverColumns<uint32_t, channels>(columns, mask, pixels, intoRow<layout>(to));
     if constexpr (!layout.keepsAlpha()) {
         const AsResult<Result> finish;

@@ -1,6 +1,7 @@
 #include <kro/filters.h>
 
 #include <cmath>
+#include <memory>
 #include <type_traits>
 
 #include "frame/rounding.h"
@@ -304,6 +305,25 @@ TEST(FilterBox, hugeMasksSumExactly) {
         checkHuge(unsignedWords[3], uint16_t(53571));
         checkHuge(signedWords[1], int16_t(-20001));
     }
+}
+
+// In single precision, the sums of a long row or column would drift: 131 would become 132.
+TEST(FilterBox, flatBytesStayFlatUnderHugeMasks) {
+    const auto checkFlat = [](const BoxCase<uint8_t>& tested, Size2D mask, uint8_t value) {
+        Image<uint8_t> src(2, 2, tested.channels), dst(src);
+        src.fill([&](int, int, int) { return value; });
+        dst.fill([&](int, int, int c) { return c < tested.written ? 0 : value; });
+        int size = 0;
+        ASSERT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(src.size(), mask, tested.type, tested.channels, &size));
+        const auto buffer = std::make_unique_for_overwrite<uint8_t[]>(size_t(size));  // too large to soil
+        EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask,
+                                          BorderReplicate, nullptr, buffer.get()));
+        EXPECT_TRUE(sameBits(dst, src)) << mask.width << " x " << mask.height;
+    };
+    for (const auto& tested : bytes)
+        for (const Size2D mask : {Size2D{300001, 1}, {1, 300001}}) checkFlat(tested, mask, 131);
+    // White windows just within 32 bits and just beyond, and a column beyond.
+    for (const Size2D mask : {Size2D{2901, 2901}, {2903, 2903}, {1, 8421505}}) checkFlat(bytes[0], mask, 255);
 }
 
 // Black beside white changes window sums as fast as they can change.
