@@ -88,7 +88,7 @@ template <class T, DataType type, auto function> void median(benchmark::State& s
 }
 BENCHMARK(median<uint8_t, DataType8u, krorFilterMedian_8u_C1V>)->Name("FilterMedian_8u")->Arg(3)->Arg(5);
 BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)->Name("FilterMedian_16u")->Arg(3);
-BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)->Name("FilterMedian_32f")->Arg(3);
+BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)->Name("FilterMedian_32f")->Arg(3)->Arg(5);
 
 // From here on the argument is the interpolation.
 void interpolations(benchmark::internal::Benchmark* run) { run->Arg(InterNearest)->Arg(InterLinear)->Arg(InterCubic); }

@@ -71,7 +71,7 @@ constexpr unsigned borders[] = {BorderReplicate,
                                 BorderConstant | BorderInMem,
                                 BorderMirror | BorderInMem,
                                 BorderReplicate | BorderInMemRight | BorderInMemTop | unsigned(BorderInMemBack)};
-constexpr Size3D sizes[] = {{37, 5, 4}, {1, 1, 1}, {3, 2, 2}, {17, 3, 1}, {67, 2, 2}, {16, 34, 1}};
+constexpr Size3D sizes[] = {{37, 5, 4}, {1, 1, 1}, {3, 2, 2}, {17, 3, 1}, {67, 2, 2}, {16, 34, 1}, {70, 16, 1}};
 
 template <class T, class Weight, class Function, class Reference>
 void checkFilter(Function function, Size3D mask, int spread, int offset, int divisor, Reference reference) {
@@ -94,7 +94,7 @@ void checkFilter(Function function, Size3D mask, int spread, int offset, int div
 }
 
 template <class T, class Real, class Function> void checkFloatKernels(Function function) {
-    for (const Size3D mask : {Size3D{3, 3, 3}, {2, 2, 2}, {1, 1, 1}, {4, 1, 7}})
+    for (const Size3D mask : {Size3D{3, 3, 3}, {2, 2, 2}, {1, 1, 1}, {4, 1, 7}, {5, 5, 5}})
         checkFilter<T, Real>(function, mask, 21, -7, 1, [](auto& window, auto& kernel) {
             Real sum = 0;
             for (size_t i = 0; i < window.size(); ++i) sum += kernel[i] * Real(window[i]);
@@ -137,11 +137,13 @@ template <class T, class Function> void checkMedians(Function function) {
                               {3, 1, 3},
                               {1, 5, 3},
                               {5, 5, 1},
+                              {3, 3, 5},
+                              {5, 5, 5},
                               {9, 3, 1},
                               {3, 5, 3},
                               {7, 7, 7}}) {
         for (const Size3D size : sizes) {
-            if (cellsOf(mask) > 100 && cellsOf(size) > 100) continue;
+            if (cellsOf(mask) * cellsOf(mask) * cellsOf(size) > 12'000'000) continue;  // the reference is slow
             int specSize = 0, bufferSize = 0;
             ASSERT_EQ(krorFilterMedianGetSize(mask, size, typeOf<T>, 1, &specSize, &bufferSize), StatusOk);
             Block spec(specSize);
@@ -188,7 +190,7 @@ TEST(VolumeBorders, SurroundTheSource) {
 }
 
 TEST(VolumeFilter, FloatKernelsAreSummedInOrder) {
-    checkFloatKernels<uint8_t, float>(krorFilterBorder_8u_C1V);
+    inEveryRounding([] { checkFloatKernels<uint8_t, float>(krorFilterBorder_8u_C1V); });
     checkFloatKernels<uint16_t, float>(krorFilterBorder_16u_C1V);
     checkFloatKernels<int16_t, float>(krorFilterBorder_16s_C1V);
     checkFloatKernels<float, float>(krorFilterBorder_32f_C1V);
@@ -246,7 +248,7 @@ TEST(VolumeFilters, AnswerSizesAndRefuseBadArguments) {
               StatusRecordMismatch);
 }
 
-TEST(VolumeConvolution, MirrorsTheKernelAndNeverWraps) {
+static void checkConvolutions() {
     enum Way { exact, reciprocal, singleRows };
     const struct {
         Size3D mask;
@@ -280,8 +282,9 @@ TEST(VolumeConvolution, MirrorsTheKernelAndNeverWraps) {
                 row += product;
                 if (i == mask.width - 1) rows += float(std::exchange(row, 0));
             });
-            if (c.way == exact) return stored<int16_t>(double(sum) / c.divisor);
-            return stored<int16_t>((c.way == reciprocal ? float(sum) : rows) * (1.0f / float(c.divisor)));
+            const float scale = 1.0f / float(c.divisor);
+            if (c.way == reciprocal) return stored<int16_t>(float(sum) * scale);  // the only way that follows the mode
+            return saturated<int16_t>(rounded(c.way == exact ? double(sum) / c.divisor : rows * scale, RoundNear));
         });
         int bytes = 0;
         ASSERT_EQ(krorFilterGetBufSize(size, mask, 1, &bytes), StatusOk);
@@ -302,3 +305,5 @@ TEST(VolumeConvolution, MirrorsTheKernelAndNeverWraps) {
         EXPECT_TRUE(sameBits(byPlanes, expected)) << c.divisor;
     }
 }
+
+TEST(VolumeConvolution, MirrorsTheKernelAndNeverWraps) { inEveryRounding(checkConvolutions); }

@@ -5,6 +5,7 @@
 #include "frame/export.h"
 #include "kernels/row/convert.h"
 #include "volume/filters/sums.h"
+#include "volume/filters/widened.h"
 
 namespace q6::volume {
 namespace {
@@ -67,8 +68,8 @@ struct Kernel {
 
 void bySingleRows(const Windows<int16_t>& windows, Kernel kernel, Division division) {
     const int64_t count = windows.count(), side = windows.mask.width;
-    mapWindows<8>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        Lanes<float, 8> sums = 0.0f;
+    mapWidened<double>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+        Lanes<float, lanesOf<decltype(cell)>> sums = 0.0f;
         for (int64_t i = 0; i < count; i += side) sums = sums + toFloat(sumInOrder<double>(cell, i, i + side, kernel));
         return nearest(sums * division.reciprocal);
     });
@@ -85,7 +86,7 @@ void byNarrowSums(const Windows<int16_t>& windows, Kernel kernel, Division divis
 void byWideSums(const Windows<int16_t>& windows, Kernel kernel, Division division) {
     const int64_t count = windows.count();
     const int32_t firstBits = kernel.totals.magnitudes > int64_t(1) << (53 - 15) ? 0xFFFF : -1;
-    mapWindows<16>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+    mapWidened<double>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
         const auto sumOf = [&](int32_t bits) KRO_INLINE_LAMBDA {
             return sumInOrder<double>(cell, 0, count, [=](int64_t i) { return kernel(i) & bits; });
         };

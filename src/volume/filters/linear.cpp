@@ -4,6 +4,7 @@
 #include "volume/filters/bordered.h"
 #include "volume/filters/records.h"
 #include "volume/filters/sums.h"
+#include "volume/filters/widened.h"
 
 namespace q6::volume {
 namespace {
@@ -14,10 +15,9 @@ template <class T, class Real, int N> KRO_INLINE Lanes<T, N> finished(Lanes<Real
     else return roundTo<T, NearestEven>(values);
 }
 
-template <class T, class Real> void filterByFloats(const Windows<T>& windows, const Real* weights) {
-    constexpr int eightRegisters = 128 / sizeof(Real);
+template <class T, class Real> [[gnu::noinline]] void filterByFloats(const Windows<T>& windows, const Real* weights) {
     const int64_t count = windows.count();
-    mapWindows<eightRegisters>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+    mapWidened<Real>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
         return finished<T>(sumInOrder<Real>(cell, 0, count, [=](int64_t i) { return load(weights + i); }));
     });
 }
@@ -41,11 +41,11 @@ struct IntegerKernel {
 };
 
 // Doubles hold what 32 bits do not.
-template <class T> void filterByLargeIntegers(const Windows<T>& windows, const IntegerKernel kernel) {
+template <class T> [[gnu::noinline]] void filterByLargeIntegers(const Windows<T>& windows, const IntegerKernel kernel) {
     const bool scalesInSingle = std::is_same_v<T, uint8_t> && !kernel.sumOverflow;
     const float singleScale = kernel.singleScale();
     const double doubleScale = kernel.doubleScale();
-    mapWindows<16>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+    mapWidened<double>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
         const auto sums =
             sumInOrder<double>(cell, 0, kernel.count, [=](int64_t i) { return load(kernel.weights + i); });
         return scalesInSingle ? finished<T>(toFloat(sums) * singleScale) : finished<T>(sums * doubleScale);

@@ -1,10 +1,11 @@
 // The median with borders. Small masks run through selection networks; larger ones find the median bit by bit, by
 // counting. Neither minds NaN or the sign of a zero: windows in which these matter are ranked again, one by one.
-#include "filters/median/shapes.h"
+#include "filters/median/network.h"
 #include "filters/median/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "volume/filters/bordered.h"
+#include "volume/filters/layers.h"
 #include "volume/filters/records.h"
 
 namespace q6::volume {
@@ -28,47 +29,6 @@ template <int count, class T> void byNetwork(const Windows<T>& windows) {
         for (int i = 0; i < count; ++i) values[i] = cell(i);
         return median::run<middleOf<count>>([&](int i) KRO_INLINE_LAMBDA { return values[i]; })[0];
     });
-}
-
-constexpr int stacked = median::StackedWindows::count;
-
-template <class T> bool fitsStackedCubes(const Windows<T>& windows) {
-    return sidesOf(windows.mask) == ByAxis<int64_t>{3, 3, 3} && windows.size.width >= OneRegister<T>::size &&
-           windows.size.height >= stacked;
-}
-
-// A 3x3x3 window is three rows of nine voxels, which it shares with the windows above and below it. The rows under a
-// few lanes of a band are sorted first.
-template <class T> void byStackedCubes(const Windows<T> windows) {
-    constexpr int lanes = OneRegister<T>::size, rowLength = 9, band = 32;
-    const auto [width, height] = windows.size;
-    const Rows<const T> planes[] = {windows.plane(0), windows.plane(1), windows.plane(2)};
-    OneRegister<T> sorted[(band + 2) * rowLength];
-
-    const auto sortRows = [&](int64_t x, int64_t top, int64_t count) KRO_INLINE_LAMBDA {
-        for (int64_t y = 0; y < count + 2; ++y) {
-            const auto row = median::run<median::rowSort<rowLength>>(
-                [&](int i) KRO_INLINE_LAMBDA { return OneRegister<T>::load(planes[i / 3].at(x + i % 3, top + y)); });
-#pragma GCC unroll 9
-            for (int i = 0; i < rowLength; ++i) sorted[y * rowLength + i] = row[i];
-        }
-    };
-    const auto mergeRows = [&](Rows<T> dst, int64_t count) KRO_INLINE_LAMBDA {
-        for (int64_t next = 0; next < count; next += stacked) {
-            const int64_t y = std::min(next, count - stacked);
-            const auto medians = median::run<median::ofSortedRows<rowLength, 3>>(
-                [&](int i) KRO_INLINE_LAMBDA { return sorted[y * rowLength + i]; });
-            for (int i = 0; i < stacked; ++i) medians[i].store(dst.row(y + i));
-        }
-    };
-    for (int64_t nextY = 0; nextY < height; nextY += band) {
-        const int64_t top = std::min(nextY, height - stacked), count = std::min<int64_t>(band, height - top);
-        for (int64_t nextX = 0; nextX < width; nextX += lanes) {
-            const int64_t x = std::min(nextX, width - lanes);
-            sortRows(x, top, count);
-            mergeRows(windows.dst.from(x, top), count);
-        }
-    }
 }
 
 // ---- Counting
@@ -99,7 +59,8 @@ template <class T> void byCounting(const Windows<T>& windows) {
     });
 }
 
-// For bytes under large masks: a histogram slides along each row, and the median moves as far as it must.
+// For bytes under large masks or in short rows: a histogram slides along each row, and the median moves as far as it
+// must.
 void byHistogram(const Windows<uint8_t>& windows) {
     const int64_t count = windows.count(), side = windows.mask.width;
     for (int64_t y = 0; y < windows.size.height; ++y) {
@@ -169,7 +130,7 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
 // ---- The choice
 
 template <class T> void findMedians(const Windows<T>& windows, T* values) {
-    if (fitsStackedCubes(windows)) return byStackedCubes(windows);
+    if (mediansByLayers(windows)) return;
     switch (windows.count()) {
     case 1: return mapWindows<OneRegister<T>::size>(windows, [](auto cell) KRO_INLINE_LAMBDA { return cell(0); });
     case 3: return byNetwork<3>(windows);
@@ -181,8 +142,9 @@ template <class T> void findMedians(const Windows<T>& windows, T* values) {
     case 27: return byNetwork<27>(windows);
     }
     const bool countsFitLanes = uint64_t(windows.count()) <= std::numeric_limits<Key<T>>::max();
+    if constexpr (std::is_same_v<T, uint8_t>)
+        if (!countsFitLanes || windows.size.width < OneRegister<T>::size) return byHistogram(windows);
     if (countsFitLanes) return byCounting(windows);
-    if constexpr (std::is_same_v<T, uint8_t>) return byHistogram(windows);
     for (int64_t y = 0; y < windows.size.height; ++y)
         for (int64_t x = 0; x < windows.size.width; ++x) rankWindow(windows, x, y, values);
 }

@@ -9,19 +9,19 @@
 
 namespace q6::volume {
 
-template <class T> struct Windows {
+template <class T, class Result = T> struct Windows {
     const T** cells;  // where those of the first window lie: along x first, then y, then z
     Size3DL mask;
     int64_t rowStep;  // of the source
     Size2DL size;
-    Rows<T> dst = {};
+    Rows<Result> dst = {};
 
     int64_t count() const { return mask.width * mask.height * mask.depth; }
     const T* cellAt(int64_t cell, int64_t x, int64_t y) const { return Rows<const T>{cells[cell], rowStep}.at(x, y); }
     Rows<const T> plane(int64_t k) const { return {cells[k * mask.width * mask.height], rowStep}; }
 
     // Turns to a destination plane. corner(k) tells where its first window begins in plane k of the mask.
-    template <class Corner> void aim(Rows<T> plane, Corner corner) {
+    template <class Corner> void aim(Rows<Result> plane, Corner corner) {
         dst = plane;
         const T** cell = cells;
         for (int64_t k = 0; k < mask.depth; ++k) {
@@ -58,11 +58,10 @@ template <class T, class Kernel> [[gnu::noinline]] void mapNarrowWindows(const W
     }
 }
 
-// kernel(cell) gives the results of some neighbouring windows, N where rows are long enough; cell(i) gives it cell i of
-// each of them.
-template <int N, class T, class Kernel> KRO_INLINE void mapWindows(const Windows<T> windows, Kernel kernel) {
+// mapWindows for rows of at least N windows.
+template <int N, class T, class Result, class Kernel>
+KRO_INLINE void mapWideWindows(const Windows<T, Result> windows, Kernel kernel) {
     const int64_t width = windows.size.width;
-    if (width < N) return mapNarrowWindows(windows, kernel);
     for (int64_t y = 0; y < windows.size.height; ++y) {
         for (int64_t next = 0; next < width; next += N) {
             const int64_t x = std::min(next, width - N);
@@ -73,6 +72,13 @@ template <int N, class T, class Kernel> KRO_INLINE void mapWindows(const Windows
             kernel(cell).store(windows.dst.at(x, y));
         }
     }
+}
+
+// kernel(cell) gives the results of some neighbouring windows, N where rows are long enough; cell(i) gives it cell i of
+// each of them.
+template <int N, class T, class Kernel> KRO_INLINE void mapWindows(const Windows<T>& windows, Kernel kernel) {
+    if (windows.size.width < N) mapNarrowWindows(windows, kernel);
+    else mapWideWindows<N>(windows, kernel);
 }
 
 // How many windows a kernel is asked for.

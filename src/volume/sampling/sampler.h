@@ -1,7 +1,7 @@
 // The one sampler of remap and warp: a generator (points.h) says where, four points at a time.
 //
-//     return sample(src, srcVolume, srcVoi, interpolation, dst, dstVoi, [&](Cuboid3D region) { return
-//     Generator(region); });
+//     const auto generatorFor = [&](Cuboid3D region) { return Generator(region); };
+//     return sample(src, srcVolume, srcVoi, interpolation, dst, dstVoi, generatorFor);
 #pragma once
 
 #include "geometry/resize/row_pass.h"
