@@ -153,6 +153,17 @@ TYPED_TEST(PerspectiveWarp, SamplesEveryRunByItsOwnRule) {
                 }
 }
 
+TEST(PerspectiveWarp, AConstantFillsWhatTallDestinationsLeaveUncovered) {
+    for (const int interpolation : interpolations)
+        for (const int border : {int(BorderConstant), BorderInMem | BorderConstant})
+            expectPlain<uint8_t>({.src = {20, 90},
+                                  .dst = {40, 130},
+                                  .map = {{{1.2, 0.1, 3}, {0.1, 1.3, 4}, {0.001, 0.0005, 1}}},
+                                  .interpolation = interpolation,
+                                  .border = border,
+                                  .channels = 3});
+}
+
 TEST(PerspectiveWarp, ShortRunsOf16sTakeSinglePrecisionPositions) {
     expectPlain<int16_t>({.src = {5000, 4},
                           .dst = {12, 12},

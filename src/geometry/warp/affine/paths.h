@@ -1,18 +1,9 @@
 // The ways in which an affine warp writes a region. warp.cpp chooses among them.
 #pragma once
 
-#include "geometry/warp/canvas.h"
-#include "geometry/warp/record.h"
+#include "geometry/warp/job.h"
 
 namespace q6::warp {
-
-// A call whose arguments have been checked.
-struct Job {
-    const WarpRecord& record;
-    Rows<const uint8_t> src;
-    Canvas canvas;
-    AnyPixel border;
-};
 
 // Any transform, run by run.
 StatusCode warpRuns(const Job& job, Bound2DL region);

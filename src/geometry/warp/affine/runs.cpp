@@ -93,19 +93,6 @@ bool sampleRegion(const Job& job, Bound2DL region) {
     return job.record.dataType == DataType64f ? sampleRows<double>(job, region) : sampleRows<float>(job, region);
 }
 
-// A constant border, around what will be sampled. Fills are cheaper in groups of rows, even if they overlap the runs.
-void fillUncovered(const Job& job, Bound2DL region) {
-    constexpr int rowsAtOnce = 32;
-    const Coverage coverage(job.record, region);
-    for (int64_t top = region.y0; top <= region.y1; top += rowsAtOnce) {
-        const int64_t bottom = std::min(top + rowsAtOnce - 1, region.y1);
-        Span covered = coverage.columns;
-        for (int64_t y = top; y <= bottom; ++y) covered = intersection(covered, coverage.written[y]);
-        forFrameAround({covered.first, top, covered.last, bottom}, {region.x0, top, region.x1, bottom},
-                       [&](Bound2DL piece) { job.canvas.fill(piece, &job.border); });
-    }
-}
-
 }  // namespace
 
 StatusCode warpRuns(const Job& job, Bound2DL region) {

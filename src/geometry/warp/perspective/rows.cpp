@@ -10,6 +10,7 @@
 namespace q6::warp {
 namespace {
 
+// Unlike the affine warp's, the cubic's clamped taps count from the floor of their position.
 Samplers<float> samplersOf(const Job& job) {
     Samplers<float> samplers = samplersFor<float>(job.record, job.src, &job.border);
     for (Sampler<float>* sampler : {&samplers.inner, &samplers.edge})
@@ -82,7 +83,7 @@ private:
 
 StatusCode warpPerspectiveRows(const Job& job, Bound2DL region, uint8_t* buffer) {
     const WarpRecord& record = job.record;
-    if (record.borderType.kind() == BorderConstant && !record.srcRoiBounded) job.canvas.fill(region, &job.border);
+    if (record.borderType.kind() == BorderConstant && !record.srcRoiBounded) fillUncovered(job, region);
     std::optional<FlushToZeroScope> flushing;
     if (record.interpolation == InterCubicBC) flushing.emplace();
     const bool wrote = sampleRows(job, region, buffer);

@@ -1,7 +1,7 @@
 // A perspective warp whose arguments have been checked.
 #pragma once
 
-#include "geometry/warp/affine/paths.h"
+#include "geometry/warp/job.h"
 
 namespace q6::warp {
 

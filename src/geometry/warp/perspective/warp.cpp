@@ -2,6 +2,7 @@
 #include <kro/perspective.h>
 
 #include "frame/export.h"
+#include "geometry/warp/affine/paths.h"
 #include "geometry/warp/perspective/rows.h"
 
 namespace q6::warp {
