@@ -20,7 +20,8 @@ void squares(benchmark::internal::Benchmark* run) {
     for (const int side : {3, 5, 7, 9, 11, 15, 31}) run->Args({side, side});
 }
 void others(benchmark::internal::Benchmark* run) {
-    run->Args({3, 1})->Args({1, 5})->Args({7, 1})->Args({3, 5})->Args({5, 3})->Args({1, 15})->Args({3, 7});
+    run->Args({3, 1})->Args({1, 5})->Args({7, 1})->Args({3, 5})->Args({5, 3})->Args({1, 15})->Args({3, 7})->Args(
+        {9, 5});
 }
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1>)->Name("Median_8u_C1R")->Apply(squares)->Apply(others);
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1, true>)->Name("Median_8u_C1R_inPlace")->Apply(squares);

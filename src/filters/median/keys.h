@@ -8,7 +8,7 @@
 
 #include <bit>
 
-#include "simd/lanes.h"
+#include "simd/float_order.h"
 
 namespace q6::median {
 
@@ -35,12 +35,8 @@ template <class K> constexpr int digitOf(K key, int place) { return uint8_t(key 
 // Lanes for long runs of minima and maxima. Floats become signed keys, of which some processors compare twice as many
 // at a time; everything else stays as it is.
 template <class T, int N> KRO_INLINE auto comparable(Lanes<T, N> values) {
-    if constexpr (std::is_same_v<T, float>) {
-        const auto bits = bitsAs<int32_t>(values);
-        return bits ^ bitsAs<int32_t>(bitsAs<uint32_t>(bits >> 31) >> 1);
-    } else {
-        return values;
-    }
+    if constexpr (std::is_same_v<T, float>) return inOrder(bitsAs<int32_t>(values));
+    else return values;
 }
 template <class T, class C, int N> KRO_INLINE Lanes<T, N> fromComparable(Lanes<C, N> keys) {
     return bitsAs<T>(comparable(bitsAs<T>(keys)));  // the same bits flip back

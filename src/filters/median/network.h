@@ -103,7 +103,8 @@ public:
         const Wires others = sorted(wires.part(0, last));
         return clamped(wires.at[last], others.at[last / 2 - 1], others.at[last / 2]);
     }
-    constexpr Wire clamped(Wire wire, Wire low, Wire high) { return smaller(larger(wire, low), high); }
+    // A NaN on the wire counts as the largest value.
+    constexpr Wire clamped(Wire wire, Wire low, Wire high) { return smaller(larger(low, wire), high); }
 
     // The same results by the steps that they depend on.
     constexpr Network pruned() const {

@@ -10,7 +10,7 @@ namespace q6::median {
 // once: first those of all four, then those of each pair.
 class StackedWindows {
 public:
-    static constexpr int count = 4;
+    static constexpr int count = 4, mostRows = 16;
 
     // The mask has at least three rows. Its centre counts `weight` times, an odd number.
     constexpr StackedWindows(int width, int height, bool rowsComeSorted, int weight = 1)
@@ -57,7 +57,7 @@ private:
     bool rowsComeSorted;
     Middle middle;
     Network network;
-    Wires sortedRows[16];
+    Wires sortedRows[mostRows];
 };
 
 // Two windows of the middle row and the middle column of a mask, which have too little in common to share any work.

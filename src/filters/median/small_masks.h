@@ -12,8 +12,9 @@ namespace q6::median {
 
 template <class T> inline constexpr int perRegister = 16 / sizeof(T);
 template <class T> using Register = Lanes<T, perRegister<T>>;
+template <class T> using Comparable = decltype(comparable(Register<T>()));
 
-// The kernels of this file need rows that fill a register.
+// These kernels need rows that fill a register.
 template <class T> using Kernel = void(const Windows<T>&);
 
 // Shorter rows, such as the bands beside a region, are packed into a block where a register may reach into the next.
@@ -105,72 +106,13 @@ template <class T, const Network& network, int width> void byNetwork(const Windo
     }
 }
 
-// From 5x5 on it pays to sort the neighbours in each row only once. The sorted rows wait in a ring, which has room for
-// a band of columns.
-template <class T, int width, int maskHeight> class SortedRows {
-public:
-    static void filter(const Windows<T>& windows) {
-        SortedRows ring;
-        const int64_t length = windows.rowLength();
-        for (int64_t x = 0; x < length; x += band) ring.filterBand(windows, x, std::min(x + band, length));
-    }
-
-private:
-    using Value = decltype(comparable(Register<T>()));
-    static constexpr int count = StackedWindows::count, height = maskHeight + count - 1;
-    static constexpr int registers = 22 * 1024 / (height * width * 16), band = registers * perRegister<T>;
-
-    void filterBand(const Windows<T>& windows, int64_t first, int64_t end) {
-        int64_t sorted = 0;
-        for (int64_t y = 0; y < windows.size.height; y += count) {
-            for (; sorted < y + height; ++sorted) sortRow(windows, sorted, first, end);
-            mergeRows(windows, y, first, end);
-        }
-    }
-
-    [[gnu::noinline]] void sortRow(const Windows<T>& windows, int64_t y, int64_t first, int64_t end) {
-        const T* const row = windows.src.row(std::min(y, windows.seenHeight() - 1));
-        const T* const coming = windows.src.row(std::min(y + count, windows.seenHeight() - 1));
-        const int64_t channels = windows.channels;
-        Value* to = ring[y % height];
-        alongRow<T>(first, end, [&](int64_t x) KRO_INLINE_LAMBDA {
-            __builtin_prefetch(coming + x);  // a band is too narrow for the processor to see it coming
-            const auto sorted = run<rowSort<width>>(
-                [&](int tap) KRO_INLINE_LAMBDA { return comparable(Register<T>::load(row + x + tap * channels)); });
-#pragma GCC unroll 16
-            for (int rank = 0; rank < width; ++rank) *to++ = sorted[rank];
-        });
-    }
-
-    [[gnu::noinline]] void mergeRows(const Windows<T>& windows, int64_t y, int64_t first, int64_t end) const {
-        const Destinations<T, count> destinations(windows, y);
-        const Value* rows[height];
-        for (int i = 0, place = int(y % height); i < height; ++i, ++place)
-            rows[i] = ring[place < height ? place : place - height];
-        int64_t column = 0;
-        alongRow<T>(first, end, [&](int64_t x) KRO_INLINE_LAMBDA {
-            const auto rank = [&](int input) KRO_INLINE_LAMBDA {
-                return rows[input / width][column + input % width];
-            };
-            destinations.put(x, run<ofSortedRows<width, maskHeight>>(rank));
-            column += width;
-        });
-    }
-
-    Value ring[height][registers * width];
-};
-
-// The masks in between have no network of their own. Half of a window's values, and one, are sorted by insertion. Every
-// further one makes sure that the smallest and the largest are not the median, and both are forgotten.
-inline constexpr int mostInserted = 45;  // the cost grows with the square of the area
+// Longer lines have no network of their own. Half of a window's values, and one, are sorted by insertion. Every further
+// one makes sure that the smallest and the largest are not the median, and both are forgotten.
+inline constexpr int mostInserted = 33;  // the cost grows with the square of the length
 template <class T> void byInsertion(const Windows<T>& windows) {
-    using Value = decltype(comparable(Register<T>()));
+    using Value = Comparable<T>;
     const int area = int(windows.area()), kept = area / 2 + 1;
-    int64_t offsets[mostInserted];
-    for (int i = 0; i < area; ++i) {
-        const int64_t column = i % windows.mask.width * windows.channels;
-        offsets[i] = i / windows.mask.width * windows.src.step + column * int64_t(sizeof(T));
-    }
+    const int64_t distance = windows.mask.width == 1 ? windows.src.step : windows.channels * int64_t(sizeof(T));
 
     // Two registers go through at a time, so that neither waits for its last comparison.
     using Pair = std::array<Value, 2>;
@@ -189,8 +131,8 @@ template <class T> void byInsertion(const Windows<T>& windows) {
         const T* const lower = windows.src.row(std::min(y + 1, windows.size.height - 1));
         alongRow<T>(0, windows.rowLength(), [&](int64_t x) KRO_INLINE_LAMBDA {
             const auto tap = [&](int i) KRO_INLINE_LAMBDA {
-                return Pair{comparable(Register<T>::load(rowBelow(upper + x, offsets[i]))),
-                            comparable(Register<T>::load(rowBelow(lower + x, offsets[i])))};
+                return Pair{comparable(Register<T>::load(rowBelow(upper + x, i * distance))),
+                            comparable(Register<T>::load(rowBelow(lower + x, i * distance)))};
             };
             for (int i = 0; i < kept; ++i) sorted[i] = insert(tap(i), 0, i);
             for (int i = kept; i < area; ++i) {

@@ -17,30 +17,37 @@ float* largestOf(float* values, int64_t count) {
     return largest;
 }
 
-void applyRuleInRow(const Windows<float>& windows, int64_t y, Rule* rule, float* values) {
+// For one row of windows.
+void applyRule(const Windows<float>& windows, Rule* rule, float* values) {
     for (int64_t x = 0; x < windows.rowLength(); ++x) {
         bool hasNaN = false, hasNegativeZero = false;
         float* to = values;
         for (int64_t row = 0; row < windows.mask.height; ++row) {
             for (int64_t column = 0; column < windows.mask.width; ++column) {
-                const float value = load(windows.src.at(x + column * windows.channels, y + row));
+                const float value = load(windows.src.at(x + column * windows.channels, row));
                 hasNaN |= __builtin_isnan(value);
                 hasNegativeZero |= isNegativeZero(value);
                 store(to++, value);
             }
         }
-        float* const median = windows.dst.at(x, y);
+        float* const median = windows.dst.at(x, 0);
         if (hasNaN || (hasNegativeZero && load(median) == 0)) store(median, rule(values, windows.area()));
     }
 }
 
-}  // namespace
-
-bool seesUnordered(const Windows<double>& windows) {
-    for (int64_t y = 0; y < windows.seenHeight(); ++y)
-        if (holdsUnordered(windows.src.row(y), windows.seenLength())) return true;
-    return false;
+// Most of a row is far from any such value.
+void applyRuleInRow(const Windows<float>& windows, int64_t y, Rule* rule, float* values) {
+    constexpr int64_t most = 16;  // pixels that are looked at together
+    Windows<float> some = windows;
+    for (int64_t x = 0; x < windows.size.width; x += most) {
+        some.src = windows.src.from(x * windows.channels, y);
+        some.dst = windows.dst.from(x * windows.channels, y);
+        some.size = {std::min(most, windows.size.width - x), 1};
+        if (seesUnordered(some)) applyRule(some, rule, values);
+    }
 }
+
+}  // namespace
 
 float medianOfThree(float* values, int64_t) {
     exchangeIfGreater(largestOf(values, 2), values + 2);

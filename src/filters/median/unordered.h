@@ -25,7 +25,11 @@ template <class T> bool holdsUnordered(const T* row, int64_t length) {
 }
 
 // True when some window holds a NaN or -0.
-bool seesUnordered(const Windows<double>& windows);
+template <class T> bool seesUnordered(const Windows<T>& windows) {
+    for (int64_t y = 0; y < windows.seenHeight(); ++y)
+        if (holdsUnordered(windows.src.row(y), windows.seenLength())) return true;
+    return false;
+}
 
 // A median by exchanges that never move a NaN. A rule gets a window's values, row by row and at any address, and may
 // reorder them.

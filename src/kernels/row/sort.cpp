@@ -4,12 +4,10 @@
 
 #include "frame/image.h"
 #include "kernels/row/fold.h"
+#include "simd/float_order.h"
 
 namespace q6 {
 namespace {
-
-// Floats as integers of the same order, and back.
-template <class Bits> KRO_INLINE Bits inOrder(Bits bits) { return bits ^ ((bits >> 31) & 0x7FFFFFFF); }
 
 // Every element is compared with every other, which tells its place. Quadratic, but in whole registers and without a
 // branch that depends on the data.

@@ -1,4 +1,5 @@
 #include <kro/median.h>
+#include <sys/mman.h>
 
 #include "reference.h"
 
@@ -63,9 +64,9 @@ template <class T, Layout layout, class Function> void check(Function function, 
 }
 
 template <class T, Layout layout, class Function> void checkAllKernels(Function function) {
-    const Size2D masks[] = {{1, 1},  {1, 3},  {1, 5},  {1, 7},  {3, 1},  {5, 1},   {7, 1}, {3, 3},
-                            {3, 5},  {5, 3},  {5, 5},  {7, 7},  {9, 9},  {11, 11}, {5, 7}, {7, 5},
-                            {3, 15}, {45, 1}, {47, 1}, {1, 47}, {11, 7}, {15, 19}};
+    const Size2D masks[] = {{1, 1},  {1, 3}, {1, 5}, {1, 7},   {3, 1},  {5, 1},  {7, 1},  {3, 3},  {3, 5}, {5, 3},
+                            {5, 5},  {7, 7}, {9, 9}, {11, 11}, {5, 7},  {7, 5},  {3, 7},  {9, 3},  {7, 9}, {11, 7},
+                            {3, 15}, {9, 1}, {1, 9}, {33, 1},  {1, 11}, {35, 1}, {1, 47}, {15, 19}};
     std::mt19937 random(layout.channels + sizeof(T));
     for (const Size2D mask : masks) {
         for (int turn = 0; turn < 6; ++turn) {
@@ -119,8 +120,25 @@ TEST(MedianBorder, LargeMasks) {
     check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {71, 71}, BorderInMem});
 }
 
+TEST(MedianBorder, WindowsSpanMoreThanFourGigabytes) {
+    constexpr int height = 13;
+    constexpr int64_t step = 0x7FFF0000, bytes = step * height;  // of which only the rows are ever touched
+    const int kind = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
+    auto* const rows = (uint8_t*)mmap(nullptr, bytes, PROT_READ | PROT_WRITE, kind, -1, 0);
+    if (rows == MAP_FAILED) GTEST_SKIP() << "no address space";
+    for (int y = 0; y < height; ++y) std::fill_n(rows + y * step, 100, 10 + y);
+    for (const Size2D mask : {Size2D{3, 5}, {7, 7}, {1, 13}, {13, 13}}) {
+        std::array<uint8_t, 8 * 3> medians = {};
+        Block buffer(bufferSize<uint8_t>({8, 1}, mask, 3));
+        kroiFilterMedianBorder_8u_C3R(rows + 6 * step + 6 * 3, step, medians.data(), 24, {8, 1}, mask, BorderInMem,
+                                      nullptr, buffer);
+        EXPECT_EQ(std::ranges::count(medians, 16), 24) << mask.width << "x" << mask.height;
+    }
+    munmap(rows, bytes);
+}
+
 TEST(MedianBorder, NaNSpoilsNoOtherWindow) {
-    for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {9, 1}, {1, 9}, {7, 7}, {13, 11}}) {
+    for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {9, 1}, {1, 9}, {7, 7}, {5, 9}, {13, 11}}) {
         Image<float> src(30, 30, 1, gapless), clean(30, 30, 1, gapless), dst = clean;
         Block buffer(bufferSize<float>(src.size(), mask));
         const auto filter = [&](Image<float>& to) {
@@ -149,6 +167,15 @@ TEST(MedianBorder, NaNKeepsItsPlaceInAColumn) {
     EXPECT_TRUE(std::isnan(medianOf({1, 2, 3, NAN, 5, 6, 7})));
     EXPECT_EQ(medianOf({1, 2, 3, 5, 6, 7, NAN}), 5);
     EXPECT_TRUE(std::signbit(medianOf({0, -0.0f, 0, -0.0f, 1, 2, 3})));
+}
+
+TEST(MedianBorder, NaNEntersARowAsItsLargestValue) {
+    const float row[] = {1, 2, 3, 4, 5, 6, 7, NAN};
+    float medians[2] = {};
+    Block buffer(bufferSize<float>({2, 1}, {7, 1}));
+    kroiFilterMedianBorder_32f_C1R(row + 3, 32, medians, 8, {2, 1}, {7, 1}, BorderInMem, 0, buffer);
+    EXPECT_EQ(medians[0], 4);
+    EXPECT_EQ(medians[1], 5);
 }
 
 TEST(MedianBorder, BufferSizes) {
