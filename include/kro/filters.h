@@ -98,7 +98,9 @@ StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, Da
 
 /* Changes a linear filter's record: an offset is added to every result of 8u and 16u images, and HintAccurate adds
  * RoundAccurate to the round mode, which every other hint takes away. Integer taps on 8u mostly round the quotient and
- * then add the offset; narrow pieces, such as the region's sides, add it first.
+ * then add the offset; narrow pieces, such as the region's sides, add it first, which can change a result by 1. With
+ * RoundAccurate or RoundFinancial, kernels of several rows and columns whose divisor is a power of two round a negative
+ * quotient as the pixel that it becomes: -7.5 + 128 is 120 with RoundZero and 121 with RoundFinancial, also at the sides.
  * Statuses: StatusNullPointer. StatusUnsupportedMode: an offset that is not 0 for 16s, 32f or 64f images. */
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, FilterBorderSpec* pSpec);
 

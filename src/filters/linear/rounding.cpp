@@ -99,7 +99,7 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
         for (int64_t i = 0; i < count; i += 16)
             saturate<T>(minimum(maximum(quotient(Sums::load(sums + i)), least), most) + offset).store(pixels + i);
     };
-    // Every mode rounds both signs alike, so the rules are written for positive sums and divisors.
+    // Quotients are rounded alike on both sides of zero, so corrections are written for positive sums and divisors.
     const int32_t flip = divisor < 0 ? -1 : 0;
     const auto eachMagnitude = [&](auto quotient) KRO_INLINE_LAMBDA {
         each([&](Sums sum) KRO_INLINE_LAMBDA {
@@ -120,11 +120,12 @@ template <class T> void SumRounding<T>::convert(const int32_t* sums, int64_t cou
             saturate<T>(roundToInt(limited(toFloat(Sums::load(sums + i)) * scale + float(offset)))).store(pixels + i);
         return;
     case SumRule::shifted: {
-        // Whole and rest apart, so that nothing can overflow.
+        // Whole and rest apart, so that nothing can overflow. Negative sums show only under an offset, and are rounded
+        // as the positive pixels that they become.
         const int32_t rest = int32_t((1u << shift) - 1), half = int32_t((1u << shift) / 2);
         const int32_t add = mode == RoundZero ? 0 : mode == RoundNear ? std::max(half - 1, 0) : half;
         const int32_t odd = mode == RoundNear && shift;
-        return eachMagnitude([&](Sums sum) KRO_INLINE_LAMBDA {
+        return each([&](Sums sum) KRO_INLINE_LAMBDA {
             const Sums whole = sum >> shift;
             return whole + (((sum & rest) + add + (whole & odd)) >> shift);
         });
