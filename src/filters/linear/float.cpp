@@ -135,11 +135,11 @@ struct TwoRows {
 };
 KRO_INLINE TwoRows operator+(TwoRows a, TwoRows b) { return {a.upper + b.upper, a.lower + b.lower}; }
 
-// Two rows of one channel with kernels five taps wide, which fit in registers twice: every source row is read once for
-// both. The sums wait in the first cache. `count` is a multiple of 4.
+// Two rows of one channel with kernels five or seven taps wide: every source row is read once for both. The sums wait
+// in the first cache. `count` is a multiple of 4.
+template <int width>
 void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, FloatTaps taps, float nothing) {
     constexpr int64_t block = 1024;
-    constexpr int width = 5;
     const __m128 none = _mm_set1_ps(nothing);
     float sums[2][block + 16];  // not a page apart, or the processor takes one for the other
     float* const upper = sums[0];
@@ -191,9 +191,9 @@ void filterWide(Rows<const float> window, Rows<float> dst, Size2DL size, FloatTa
             y = size.height;
         }
     int64_t inTwos = 0;  // rows that are filtered but for the last one to three elements
-    if constexpr (channels == 1 && rest == 5)
-        for (; taps.width == 5 && taps.height > 1 && inTwos + 2 <= size.height; inTwos += 2)
-            filterTwoRows(window.from(0, inTwos), dst.from(0, inTwos), elements & ~3, taps, nothing);
+    if constexpr (channels == 1 && (rest == 5 || rest == 7))
+        for (; taps.width == rest && taps.height > 1 && inTwos + 2 <= size.height; inTwos += 2)
+            filterTwoRows<rest>(window.from(0, inTwos), dst.from(0, inTwos), elements & ~3, taps, nothing);
     for (; y < size.height; ++y) {
         const float* const from = window.row(y);
         float* const to = dst.row(y);
