@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "image/arithmetic/one_source.h"
+#include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
@@ -12,7 +13,7 @@ namespace {
 // e to the power x, times 2 to the power -factor, also where one of them alone has no double.
 double scaledExponential(int x, int factor) {
     const int twos = int(std::floor(x * 1.4426950408889634));
-    return std::ldexp(std::exp(x - twos * 0.6931471805599453), twos - factor);
+    return krosExpOne(x - twos * 0.6931471805599453) * powerOfTwo(std::clamp(twos - factor, -1000, 1000));
 }
 
 // Whole results leave 0 and reach the type's limit within thirteen steps of x, so that sixteen results say it all.
@@ -25,7 +26,7 @@ public:
         double exact = scaledExponential(lowest, factor);
         for (int i = 0; i < 16; ++i, exact *= 2.718281828459045) {
             constexpr double half = 0.5 + 0x1p-40;  // 1 / 2 goes up, also if it comes out a little smaller
-            const int result = int(std::fmin(exact + half, std::numeric_limits<T>::max()));
+            const int result = int(std::min<double>(exact + half, std::numeric_limits<T>::max()));
             low.set(i, uint8_t(result));
             high.set(i, uint8_t(result >> 8));
         }

@@ -41,6 +41,12 @@ constexpr Number logarithm(int numerator, int denominator) {  // of a ratio from
     for (int n = 1; power != 0; power = multiply(power, square), n += 2) sum += power / n;
     return 2 * sum;
 }
+constexpr Number arctangent(int64_t numerator, int64_t denominator) {  // of a ratio from 0 to well below 1
+    const Number z = one / denominator * numerator, square = multiply(z, z);
+    Number sum = 0, power = z;
+    for (int n = 1; power != 0; power = -multiply(power, square), n += 2) sum += power / n;
+    return sum;
+}
 constexpr Number sine(Number x) {  // -pi / 2 <= x <= pi / 2
     const Number square = multiply(x, x);
     Number sum = x, term = x;

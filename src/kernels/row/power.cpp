@@ -8,6 +8,7 @@
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/powers.h"
+#include "kernels/row/two_parts.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -52,14 +53,6 @@ template <class T> T outOfRange(bool isLarge, T sign) {
 }
 
 // ---- Doubles
-
-struct TwoParts {
-    double head, tail;
-};
-TwoParts exactSum(double a, double b) {
-    const double sum = a + b, part = sum - a;
-    return {sum, (a - (sum - part)) + (b - part)};
-}
 
 // log2 m = log2(c / B) + log2(1 + u / c), with B near c / m and u = m B - c. This c makes the first coefficient of the
 // series nearly 1.

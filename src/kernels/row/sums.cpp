@@ -1,7 +1,6 @@
 #include "kernels/row/sums.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "frame/image.h"
 #include "kernels/row/elements.h"
@@ -112,7 +111,7 @@ StatusCode krosNorm_L2(const float* src, int64_t length, float* norm) {
     }
     sum.r[0] = sum.r[0] + sums.r[1];
     const Pair<float> total = fold(sum);
-    *norm = float(std::sqrt(double(total.odd + total.even)));
+    *norm = float(krosSqrtOne(double(total.odd + total.even)));
     return StatusOk;
 }
 

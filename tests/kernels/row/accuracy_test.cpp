@@ -7,6 +7,7 @@
 #include "frame/float_environment.h"
 #include "kernels/row/vector_math/exponential.h"
 #include "kernels/row/vector_math/quadrant.h"
+#include "kernels/row/vector_math/special_angle.h"
 #include "support/image.h"
 
 using namespace q6;
@@ -132,6 +133,18 @@ TEST(Accuracies, arctangents) {
     }
     EXPECT_EQ(0x3F490FDBu, bitsOf(angles[0]));
     EXPECT_EQ(0x3E291CBCu, bitsOf(angles[1]));
+}
+
+// Every direction of the table and the ratios beyond it, at both ends of the range of floats.
+TEST(Accuracies, specialArctangentsAreTheNearestFloats) {
+    const std::vector<float> ys = randomValues<float>(-2, 2, 1), xs = randomValues<float>(-2, 2, 2);
+    for (size_t i = 0; i < ys.size(); ++i) {
+        const int steepness = int(i % 161) - 80, greater = i % 2 ? 126 : std::abs(steepness) - 135;
+        const float y = std::ldexp(ys[i], greater + std::min(steepness, 0));
+        const float x = std::ldexp(xs[i], greater - std::max(steepness, 0));
+        ASSERT_EQ(bitsOf(float(std::atan2((long double)y, (long double)x))), bitsOf(vectorMath::angleOfAny(y, x)))
+            << y << " / " << x;
+    }
 }
 
 TEST(Accuracies, cosinesOfDoubles) {

@@ -1,7 +1,6 @@
 // atan2(y, x): a polynomial in the smaller magnitude over the greater one, turned into the right octant.
-#include <cmath>
-
 #include "kernels/row/vector_math/map_function.h"
+#include "kernels/row/vector_math/special_angle.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
@@ -103,8 +102,7 @@ template <VecMathAccuracy accuracy> struct Arctangent {
         *result = select(hasZero, turned(angle, y, x), *result);
         for (uint32_t others = signBits(isSpecial(sources) & ~hasZero); others; others &= others - 1) {
             const int i = __builtin_ctz(others);
-            const float first = y.get(i), second = x.get(i);
-            result->set(i, first != first ? first + first : float(std::atan2(double(first), double(second))));
+            result->set(i, vectorMath::angleOfAny(y.get(i), x.get(i)));
         }
         return StatusOk;
     }
