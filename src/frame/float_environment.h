@@ -3,6 +3,8 @@
 // itself.
 #pragma once
 
+#include <xmmintrin.h>
+
 #include <cstdint>
 
 namespace q6 {
@@ -38,7 +40,32 @@ uint32_t ps_set_cw_fpu(uint32_t value, uint32_t mask);
 uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask);  // loads nothing where the bits are there already
 void kro_set_cw_fpu(uint32_t value);
 
-// The same in a layout that does not follow the processor's: masks or flags inexact 1, underflow 2, overflow 4,
+// Exceptions masked, rounding to nearest, subnormal values kept. Exceptions that the mathematics itself raises are not
+// the caller's: only the inexact flag may stay. The x87 unit does none of the work; its flags end up clear.
+class PlainFloatScope {
+public:
+    PlainFloatScope() : saved(_mm_getcsr()), changed((saved & control) != plain) {
+        if (changed) _mm_setcsr((saved & ~control) | plain);
+    }
+    ~PlainFloatScope() {
+        if (ps_get_sw_fpu() & exceptionFlags) ps_clear_fpu();
+        if (changed) {
+            _mm_setcsr(saved);
+        } else if (const unsigned now = _mm_getcsr(); now & raised) {
+            _mm_setcsr(now & ~raised);
+        }
+    }
+    PlainFloatScope(const PlainFloatScope&) = delete;
+    PlainFloatScope& operator=(const PlainFloatScope&) = delete;
+
+private:
+    static constexpr unsigned control = 0xFFFF & ~exceptionFlags, plain = exceptionMasks,
+                              raised = exceptionFlags & ~_MM_EXCEPT_INEXACT;
+    const unsigned saved;
+    const bool changed;
+};
+
+// The x87 words in a layout that does not follow the processor's: masks or flags inexact 1, underflow 2, overflow 4,
 // divide-by-zero 8, invalid 0x10, denormal 0x80000; rounding 0x300 (nearest, down, up, toward zero); precision 0x30000
 // (64, 53, 24 bits); infinity control 0x40000.
 uint32_t kro_control87(uint32_t value, uint32_t mask);

@@ -1,13 +1,26 @@
-// The rounding of the SSE unit, changed for a while.
+// The rounding and the flags of the SSE unit: asked for, or changed for a while.
 #pragma once
 
 #include <pmmintrin.h>
 
 namespace q6 {
 
+// _MM_ROUND_NEAREST, _DOWN, _UP or _TOWARD_ZERO: the caller's, unless a scope holds another.
+inline unsigned currentRounding() { return _mm_getcsr() & _MM_ROUND_MASK; }
+inline bool roundsToNearest() { return currentRounding() == _MM_ROUND_NEAREST; }
+// In this mode even exact sums tell floats from integers: terms that cancel give -0.
+inline bool roundsDown() { return currentRounding() == _MM_ROUND_DOWN; }
+
+inline bool readsDenormalsAsZeros() { return _mm_getcsr() & _MM_DENORMALS_ZERO_MASK; }
+
+inline bool isInvalidRaised() {
+    asm volatile("" ::: "memory");  // what came before is done and stored
+    return _mm_getcsr() & _MM_EXCEPT_INVALID;
+}
+
 // The zero that changes nothing it is added to, not even another zero, in the caller's rounding mode. Sums that begin
 // with it need no first term of their own.
-inline float neutralZero() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN ? 0.0f : -0.0f; }
+inline float neutralZero() { return roundsDown() ? 0.0f : -0.0f; }
 
 // The value, of which the compiler then knows nothing. Compilers move signs across roundings, as from a - 3 * b to
 // a + -3 * b, which shows when the caller rounds up or down; they cannot move them across this.

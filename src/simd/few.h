@@ -40,6 +40,11 @@ template <int size> KRO_INLINE void storeLow(void* to, __m128i bytes) {
     }
 }
 
+// Eight bytes from each of two places.
+KRO_INLINE __m128i loadHalves(const void* low, const void* high) {
+    return _mm_unpacklo_epi64(loadLow<8>(low), loadLow<8>(high));
+}
+
 // `count` neighbouring elements in a type that is at least as wide, in N lanes; the lanes after them are 0.
 template <class To, int N, int count = N, class T> KRO_INLINE Lanes<To, N> loadWidened(const T* from) {
     static_assert(sizeof(To) >= sizeof(T) && count <= N);

@@ -22,4 +22,10 @@ KRO_INLINE Lanes<T, count> fromJoined(Lanes<T, A> a, Lanes<T, B> b) {
     });
 }
 
+// The first `count` elements, in whole registers.
+template <int count, class T, int N> KRO_INLINE Lanes<T, count> firstLanes(Lanes<T, N> a) {
+    static_assert(count <= N);
+    return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
+}
+
 }  // namespace q6

@@ -105,6 +105,11 @@ template <class Result, class Make> KRO_INLINE Result eachRegister(Make make) {
     return result;
 }
 
+// The bits of one register as elements of type T.
+template <class T, class Register> KRO_INLINE Lanes<T, 16 / sizeof(T)> asLanes(Register bits) {
+    return eachRegister<Lanes<T, 16 / sizeof(T)>>([&](int) KRO_INLINE_LAMBDA { return bits; });
+}
+
 // The same lanes, which the compiler then copies where an instruction overwrites them; g++ loads them again otherwise.
 template <class T, int N> KRO_INLINE Lanes<T, N> keptInRegisters(Lanes<T, N> a) {
 #pragma GCC unroll 32
@@ -340,10 +345,12 @@ template <class T, int N> KRO_INLINE Lanes<T, N> interleaveHalves(Lanes<T, N> a)
 }
 // The undoing of interleave(): every other element, from the first or from the second on. Elements of 4 bytes.
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> evenElements(Lanes<T, N> a) {
+    static_assert(sizeof(T) == 4);
     return eachRegister<Lanes<T, N / 2>>(
         [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0x88); });
 }
 template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) {
+    static_assert(sizeof(T) == 4);
     return eachRegister<Lanes<T, N / 2>>(
         [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
 }

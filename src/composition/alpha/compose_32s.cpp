@@ -1,5 +1,6 @@
 // Composition of 32s samples: in doubles, or in 64-bit integers with a division made of shifts.
 #include "composition/alpha/real_rules.h"
+#include "simd/gather.h"
 #include "simd/wide_products.h"
 
 namespace q6::alpha {
@@ -67,8 +68,7 @@ KRO_INLINE Doubles clamped(Doubles x, double low, double high) {
 }
 
 KRO_INLINE Wide asIntegers(Doubles whole) {
-    return eachRegister<Wide>(
-        [&](int i) KRO_INLINE_LAMBDA { return _mm_set_epi64x(int64_t(whole.r[i][1]), int64_t(whole.r[i][0])); });
+    return gathered<Wide>([&](int i) KRO_INLINE_LAMBDA { return int64_t(whole.get(i)); });
 }
 
 struct Rules {

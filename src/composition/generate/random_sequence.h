@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frame/image.h"
+#include "simd/barriers.h"
 #include "simd/lanes.h"
 
 namespace q6::generate {
@@ -58,14 +59,13 @@ private:
 
     KRO_INLINE int32_t subtractWithBorrow() {
         constexpr uint32_t belowModulus = 18;  // the modulus is 2^32 - 18
-        uint32_t difference = second - third;
-        asm("" : "+r"(difference));  // the borrow is known last, and must not be added first
-        difference += borrow;
+        // The borrow is known last, and must not be added first.
+        const uint32_t difference = keptInRegister(second - third) + borrow;
         borrow = uint32_t(int32_t(difference) >> 31);
         third = second;
         second = newest;
-        newest = difference - (borrow & belowModulus);
-        asm("" : "+r"(newest));  // or the compiler gathers numbers in vector registers, which are busy
+        // Or the compiler gathers numbers in vector registers, which are busy.
+        newest = keptInRegister(difference - (borrow & belowModulus));
         return int32_t(newest);
     }
 

@@ -8,6 +8,8 @@
 #include <algorithm>
 
 #include "composition/lookup/record.h"
+#include "simd/barriers.h"
+#include "simd/gather.h"
 #include "simd/lanes.h"
 
 namespace q6::lookup {
@@ -17,10 +19,7 @@ using Intervals = Lanes<int32_t, 16>;  // -1 for samples that lie in none
 
 // table[k[0]] to table[k[3]], for tables of the record.
 template <class T> KRO_INLINE Lanes<T, 4> entriesAt(const T* table, const int32_t* k) {
-    return eachRegister<Lanes<T, 4>>([&](int i) KRO_INLINE_LAMBDA {
-        if constexpr (sizeof(T) == 4) return _mm_setr_ps(table[k[0]], table[k[1]], table[k[2]], table[k[3]]);
-        else return _mm_setr_pd(table[k[2 * i]], table[k[2 * i + 1]]);
-    });
+    return gathered<Lanes<T, 4>>([&](int i) KRO_INLINE_LAMBDA { return table[k[i]]; });
 }
 
 // The span of a sorted curve in equal cells. If no cell holds two levels, one comparison places a sample.
@@ -49,7 +48,7 @@ public:
     KRO_INLINE Intervals intervalsOf(Samples v) const {
         alignas(16) int32_t places[Samples::size];
         cellOf(minimum(maximum(v, Samples(first)), Samples(last))).store(places);
-        asm("" : "+m"(places));  // loading them is faster than extracting them
+        keepInMemory(places);
         const auto found = eachRegister<Lanes<float, 32>>([&](int i) KRO_INLINE_LAMBDA {
             const __m128i lower = _mm_loadl_epi64((const __m128i*)(entries + places[2 * i]));
             return _mm_loadh_pi((__m128)lower, (const __m64*)(entries + places[2 * i + 1]));

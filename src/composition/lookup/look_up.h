@@ -6,6 +6,7 @@
 #include <array>
 
 #include "frame/image.h"
+#include "simd/gather.h"
 #include "simd/lanes.h"
 
 namespace q6::lookup {
@@ -20,18 +21,6 @@ struct LowBits {
 };
 
 template <class Entry> using ChannelTables = std::array<const Entry*, 4>;
-
-// A register of entry(0), entry(1) and so on: one store serves them all.
-template <class Entry, class At> KRO_INLINE __m128i gathered(At entry) {
-    return [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA {
-        __m128i all = _mm_cvtsi32_si128(int(entry(0)));
-        if constexpr (sizeof(Entry) == 1) ((all = _mm_insert_epi8(all, entry(i + 1), i + 1)), ...);
-        else if constexpr (sizeof(Entry) == 2) ((all = _mm_insert_epi16(all, short(entry(i + 1)), i + 1)), ...);
-        else ((all = _mm_insert_epi32(all, int(entry(i + 1)), i + 1)), ...);
-        return all;
-    }
-    (std::make_integer_sequence<int, 16 / sizeof(Entry) - 1>());
-}
 
 // An entry of three bytes, and a fourth that is 0.
 KRO_INLINE uint32_t paddedEntry(const Pixel<uint8_t, 3>* entry) {
@@ -55,7 +44,7 @@ void lookUp(Size2D size, Rows<Entry> dst, Rows<const Sample> src, ChannelTables<
                     const auto at = [&](int lane) KRO_INLINE_LAMBDA {
                         return entry(i + first + lane, (first + lane) % layout.channels);
                     };
-                    _mm_storeu_si128((__m128i*)(to + i + first), gathered<Entry>(at));
+                    inserted<Entry>(at).store(to + i + first);
                 }
             }
         }

@@ -5,6 +5,7 @@
 #include "kernels/row/vector_math/exponential.h"
 #include "kernels/row/vector_math/vector_math.h"
 #include "simd/differences.h"
+#include "simd/gather.h"
 
 namespace q6::bilateral {
 namespace {
@@ -98,11 +99,8 @@ void ListedWeights<channels>::weigh(float* weights, Line<float> centres, Line<fl
     }
     const float* const table = listed;
     for (int64_t x = 0; x < count; x += 8) {
-        const auto looked = eachRegister<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA {
-            const Distance* const four = found + x + 4 * i;
-            return _mm_setr_ps(load(table + four[0]), load(table + four[1]), load(table + four[2]),
-                               load(table + four[3]));
-        });
+        const auto looked =
+            gathered<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA { return load(table + found[x + i]); });
         (spatial * looked).store(weights + x);
     }
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "filters/bilateral/lines.h"
+#include "frame/rounding.h"
 
 namespace q6::bilateral {
 
@@ -30,7 +31,7 @@ template <class W, int channels> struct ComputedWeights {
     bool differencesAreExact = false;
 
     // Whether two pixels weigh the same for each other: directed rounding tells a - b from b - a.
-    bool areMutual() const { return differencesAreExact || _MM_GET_ROUNDING_MODE() == _MM_ROUND_NEAREST; }
+    bool areMutual() const { return differencesAreExact || roundsToNearest(); }
     void weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial, int64_t count) const;
 };
 

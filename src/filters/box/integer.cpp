@@ -183,7 +183,7 @@ private:
     // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares divide in any
     // mode, except where halves go up.
     const OddMean oddMean{std::clamp<int64_t>(area, 2, 256)};
-    const bool toNearest = (_mm_getcsr() & _MM_ROUND_MASK) == _MM_ROUND_NEAREST;
+    const bool toNearest = roundsToNearest();
     const bool always = channels == 1 && (side() == 3 || side() == 5 || side() == 7);
     const bool divides = oddMean.isExact() && (always || toNearest);
 };

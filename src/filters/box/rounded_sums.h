@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "frame/image.h"
+#include "frame/rounding.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -11,9 +12,6 @@ namespace q6 {
 // So many elements add up to no more than 2^24.
 template <class T>
 inline constexpr int64_t mostExactTerms = (1 << 24) / (std::is_signed_v<T> ? 1 << 15 : std::numeric_limits<T>::max());
-
-// In this mode even exact sums tell floats from integers: terms that cancel give -0.
-inline bool roundsDown() { return _MM_GET_ROUNDING_MODE() == _MM_ROUND_DOWN; }
 
 // The terms of whole blocks go to the chains by turns. The chains are added in pairs, then the other terms one by one.
 struct Grouping {

@@ -5,6 +5,7 @@
 
 #include "filters/extrema/extrema.h"
 #include "filters/seen_rows.h"
+#include "frame/rounding.h"
 #include "kernels/row/map.h"
 
 namespace q6::extrema {
@@ -125,8 +126,7 @@ template <class Side, class T> bool filterInAnyOrder(const Call<T>& call) {
     const int channels = call.layout.channels;
     const T* const constant = call.constant.value;
     if constexpr (std::is_same_v<T, float>) {
-        const bool tinyValuesAreZeros = _MM_GET_DENORMALS_ZERO_MODE() == _MM_DENORMALS_ZERO_ON;
-        if (tinyValuesAreZeros || showsOrder(constant, channels)) return false;
+        if (readsDenormalsAsZeros() || showsOrder(constant, channels)) return false;
     }
 
     // The work buffer: a row of constants, the line, and the rows that high masks keep.

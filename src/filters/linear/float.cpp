@@ -7,6 +7,7 @@
 #include "filters/linear/kernels.h"
 #include "filters/linear/narrow.h"
 #include "frame/rounding.h"
+#include "simd/barriers.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -60,7 +61,7 @@ KRO_INLINE void sumKernel(const float* window, int64_t step, FloatTaps taps, flo
     for (__m128& sum : sums) sum = none;
     const auto addGroup = [&](auto count, const float* source, const float* fourfold) KRO_INLINE_LAMBDA {
         __m128 tap[count()];
-        for (int i = 0; i < count(); ++i) tap[i] = loadedOnce(_mm_load_ps(fourfold + 4 * i));
+        for (int i = 0; i < count(); ++i) tap[i] = keptInRegister(_mm_load_ps(fourfold + 4 * i));
 #pragma GCC unroll 4
         for (int i = 0; i < registers; ++i) {
             const float* const at = source + 4 * i;
@@ -92,13 +93,12 @@ template <int channels, int side, int rows>
 KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, float* to, int64_t stepTo) {
     __m128 sums[rows];
     const auto next = [](auto*& row, int64_t step) KRO_INLINE_LAMBDA {
-        row += step;
-        asm("" : "+r"(row));  // or the compiler keeps an offset for every row, more than it has registers
+        row = keptInRegister(row + step);  // or the compiler keeps an offset for every row, more than it has registers
     };
 #pragma GCC unroll 8
     for (int y = 0; y < rows + side - 1; ++y, next(from, step)) {
         __m128 pixels[side];
-        for (int x = 0; x < side; ++x) pixels[x] = loadedOnce(_mm_loadu_ps(from + x * channels));
+        for (int x = 0; x < side; ++x) pixels[x] = keptInRegister(_mm_loadu_ps(from + x * channels));
 #pragma GCC unroll 3
         for (int above = side - 1; above >= 0; --above) {
             const int row = y - above;
@@ -118,7 +118,10 @@ KRO_INLINE void sumRows(const float* from, int64_t step, const __m128* taps, flo
 template <int channels, int side>
 void filterSmall(Rows<const float> window, Rows<float> dst, Size2DL elements, const float* fourfold) {
     __m128 taps[side * side];
-    for (__m128& tap : taps) tap = loadedOnce(_mm_load_ps(fourfold)), fourfold += 4;
+    for (__m128& tap : taps) {
+        tap = keptInRegister(_mm_load_ps(fourfold));
+        fourfold += 4;
+    }
     const auto filterRows = [&](auto rows, int64_t y) KRO_INLINE_LAMBDA {
         for (int64_t x = 0; x < elements.width; x += 4) {  // the last step may overlap the one before
             x = std::min(x, elements.width - 4);
@@ -149,8 +152,8 @@ void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, Flo
             const float* const from = window.at(left, y);
             __m128 tap[width], tapAbove[width];
             for (int x = 0; x < width; ++x) {
-                tap[x] = loadedOnce(_mm_load_ps(taps.row(std::min(y, taps.height - 1)) + 4 * x));
-                tapAbove[x] = loadedOnce(_mm_load_ps(taps.row(std::max(y - 1, 0)) + 4 * x));
+                tap[x] = keptInRegister(_mm_load_ps(taps.row(std::min(y, taps.height - 1)) + 4 * x));
+                tapAbove[x] = keptInRegister(_mm_load_ps(taps.row(std::max(y - 1, 0)) + 4 * x));
             }
             const auto addToOne = [&](int64_t i, auto sum, const __m128* by) KRO_INLINE_LAMBDA {
                 return add<1, width>(sum, [&](int x) KRO_INLINE_LAMBDA { return _mm_loadu_ps(from + i + x) * by[x]; });
@@ -158,7 +161,7 @@ void filterTwoRows(Rows<const float> window, Rows<float> dst, int64_t count, Flo
             float* const upperTo = y == taps.height - 1 ? dst.at(left, 0) : upper;
             const auto addToBoth = [&](int64_t i, __m128 sumBelow) KRO_INLINE_LAMBDA {
                 const auto product = [&](int x) KRO_INLINE_LAMBDA {
-                    const __m128 pixels = loadedOnce(_mm_loadu_ps(from + i + x));
+                    const __m128 pixels = keptInRegister(_mm_loadu_ps(from + i + x));
                     return TwoRows{pixels * tap[x], pixels * tapAbove[x]};
                 };
                 const TwoRows both = add<1, width>(TwoRows{_mm_loadu_ps(upper + i), sumBelow}, product);

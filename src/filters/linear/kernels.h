@@ -31,10 +31,4 @@ void filter32f(Rows<const float> window, Rows<float> dst, Size2DL size, int chan
 // The taps are the record's, in reverse order.
 void filter64f(Rows<const double> window, Rows<double> dst, Size2DL size, const double* reversedKernel, Size2D kernel);
 
-// Keeps the compiler from loading the value again for each of its uses: these kernels run as fast as they load.
-[[gnu::always_inline]] inline __m128 loadedOnce(__m128 value) {
-    asm("" : "+x"(value));
-    return value;
-}
-
 }  // namespace q6

@@ -1,4 +1,5 @@
 #include "filters/linear/rounding.h"
+#include "frame/rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,7 @@ template <class T> constexpr int64_t highest = std::numeric_limits<T>::max();
 template <class T>
 SumRounding<T>::SumRounding(const FilterBorderRecord& spec, Size2DL size, int channels)
     : rule(SumRule::exact),
-      control(_MM_GET_ROUNDING_MODE()),
+      control(currentRounding()),
       mode(spec.roundMode & ~RoundAccurate),
       shift(spec.shift),
       offset(spec.offset),

@@ -5,6 +5,7 @@
 // they count the values up to their own, so a rank is found by one comparison. Of a window's fine bins only those where
 // its median lies are up to date.
 #include "filters/median/windows.h"
+#include "simd/mask_bits.h"
 
 namespace q6::median {
 namespace {
@@ -77,8 +78,8 @@ private:
 
     // The first bin that holds more than `ranks` values.
     KRO_INLINE static int64_t binOf(Bins counts, Bins ranks) {
-        if constexpr (sizeof(Count) == 1) return __builtin_popcount(_mm_movemask_epi8(__m128i((counts <= ranks).r[0])));
-        else return __builtin_ctz(_mm_movemask_epi8(__m128i(saturate<int8_t>(counts > ranks).r[0])));
+        if constexpr (sizeof(Count) == 1) return __builtin_popcount(unsigned(bitOfEachByte(counts <= ranks)));
+        else return __builtin_ctz(unsigned(bitOfEachByte(saturate<int8_t>(counts > ranks))));
     }
     // How many values lie in the bins before this one, in all lanes.
     KRO_INLINE Bins before(Bins counts, int64_t bin) {

@@ -3,6 +3,7 @@
 // a flag for each, and it slides through the tile like a plough.
 #include "filters/median/keys.h"
 #include "filters/median/windows.h"
+#include "simd/mask_bits.h"
 
 namespace q6::median {
 namespace {
@@ -60,13 +61,7 @@ public:
     }
 
 private:
-    KRO_INLINE uint64_t members() const {
-        uint64_t bits = 0;
-#pragma GCC unroll 4
-        for (int i = 0; i < group; i += 16)
-            bits |= uint64_t(_mm_movemask_epi8(_mm_loadu_si128((const __m128i*)(flags + first + i)))) << i;
-        return bits;
-    }
+    KRO_INLINE uint64_t members() const { return bitOfEachByte(Lanes<uint8_t, group>::load(flags + first)); }
 
     uint8_t* const flags;
     unsigned first = 0;

@@ -36,7 +36,7 @@ KRO_INLINE Four<F> columnSums(const Source& source, const Cells<F>& cells, int i
     if (block.hasWholeRows())
         return sumOfRows([&](int row) KRO_INLINE_LAMBDA { return loadWidened<F, 4>(block.at(0, row)); });
     return sumOfRows([&](int row) KRO_INLINE_LAMBDA {
-        return gathered(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row));
+        return elementsAt(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row));
     });
 }
 

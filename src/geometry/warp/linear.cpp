@@ -3,6 +3,7 @@
 #include "geometry/warp/sampler.h"
 #include "kernels/row/copy_short.h"
 #include "simd/bytes.h"
+#include "simd/gather.h"
 #include "simd/joined.h"
 
 namespace q6::warp {
@@ -70,7 +71,7 @@ KRO_INLINE std::array<Sides<F>, 2> tapsOfFour(const Source& source, const Cells<
         };
         const auto a = blockOf(i), b = blockOf(i + 1), c = blockOf(i + 2), d = blockOf(i + 3);
         const auto at = [&](int column, int row) KRO_INLINE_LAMBDA {
-            return gathered(a.at(column, row), b.at(column, row), c.at(column, row), d.at(column, row));
+            return elementsAt(a.at(column, row), b.at(column, row), c.at(column, row), d.at(column, row));
         };
         return {{{at(0, 0), at(1, 0)}, {at(0, 1), at(1, 1)}}};
     } else {
@@ -110,17 +111,12 @@ using Sixteen = Lanes<uint8_t, 16>;
 
 // Four bytes of each of four taps.
 KRO_INLINE Four<uint32_t> wordsAt(const uint8_t* const (&taps)[4], int64_t offset) {
-    const auto word = [&](int i) KRO_INLINE_LAMBDA {
-        return load((const int32_t*)(taps[i] + offset));
-    };
-    return eachRegister<Four<uint32_t>>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(word(0), word(1), word(2), word(3)); });
+    return gathered<Four<uint32_t>>([&](int i) KRO_INLINE_LAMBDA { return load((const int32_t*)(taps[i] + offset)); });
 }
 
 KRO_INLINE Four<float> byteOfEach(Four<uint32_t> words, int byte) {
     const int32_t first = int32_t(0x80808000) + byte;
-    const auto places = eachRegister<Sixteen>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(first, first + 4, first + 8, first + 12); });
+    const auto places = bitsAs<uint8_t>(lanesOf(first, first + 4, first + 8, first + 12));
     return toFloat(bitsAs<int32_t>(tableAt(bitsAs<uint8_t>(words), places)));
 }
 

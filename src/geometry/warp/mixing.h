@@ -30,21 +30,19 @@ template <class F> struct Sides { Four<F> left, right; };
 // Four pairs of neighbours, each in one load.
 template <class T> KRO_INLINE Sides<MixedAs<T>> pairsAt(const T* a, const T* b, const T* c, const T* d) {
     if constexpr (std::is_same_v<T, double>) {
-        return {gathered(a, b, c, d), gathered(a + 1, b + 1, c + 1, d + 1)};
+        return {elementsAt(a, b, c, d), elementsAt(a + 1, b + 1, c + 1, d + 1)};
     } else if constexpr (std::is_same_v<T, float>) {
-        const auto two = [](const float* first, const float* second) KRO_INLINE_LAMBDA {
-            return _mm_setr_pd(load((const double*)first), load((const double*)second));
+        const auto pair = [](const float* p) KRO_INLINE_LAMBDA {
+            return load((const double*)p);
         };
-        const auto pairs =
-            eachRegister<Lanes<float, 8>>([&](int i) KRO_INLINE_LAMBDA { return i ? two(c, d) : two(a, b); });
+        const auto pairs = bitsAs<float>(lanesOf(pair(a), pair(b), pair(c), pair(d)));
         return {evenElements(pairs), oddElements(pairs)};
     } else if constexpr (sizeof(T) == 2) {
         using Pair = std::conditional_t<std::is_signed_v<T>, int32_t, uint32_t>;
         const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
             return load((const int32_t*)p);
         };
-        const auto pairs = eachRegister<Four<Pair>>(
-            [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(pair(a), pair(b), pair(c), pair(d)); });
+        const auto pairs = bitsAs<Pair>(lanesOf(pair(a), pair(b), pair(c), pair(d)));
         const Four<Pair> left = std::is_signed_v<T> ? pairs << 16 >> 16 : pairs & 0xFFFF;
         return {toFloat(bitsAs<int32_t>(left)), toFloat(bitsAs<int32_t>(pairs >> 16))};
     } else {

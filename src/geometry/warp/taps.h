@@ -4,6 +4,7 @@
 #include "geometry/warp/canvas.h"
 #include "geometry/warp/cells.h"
 #include "simd/few.h"
+#include "simd/gather.h"
 
 namespace q6::warp {
 
@@ -74,18 +75,10 @@ template <class F> KRO_INLINE Lanes<F, 4> between(Lanes<F, 4> from, Lanes<F, 4> 
 }
 
 // Four elements from anywhere.
-template <class T> KRO_INLINE Lanes<MixedAs<T>, 4> gathered(const T* a, const T* b, const T* c, const T* d) {
-    using Result = Lanes<MixedAs<T>, 4>;
-    if constexpr (std::is_same_v<T, double>) {
-        return eachRegister<Result>(
-            [&](int i) KRO_INLINE_LAMBDA { return i ? _mm_setr_pd(load(c), load(d)) : _mm_setr_pd(load(a), load(b)); });
-    } else if constexpr (std::is_same_v<T, float>) {
-        return eachRegister<Result>([&](int)
-                                        KRO_INLINE_LAMBDA { return _mm_setr_ps(load(a), load(b), load(c), load(d)); });
-    } else {
-        return toFloat(eachRegister<Lanes<int32_t, 4>>(
-            [&](int) KRO_INLINE_LAMBDA { return _mm_setr_epi32(load(a), load(b), load(c), load(d)); }));
-    }
+template <class T> KRO_INLINE Lanes<MixedAs<T>, 4> elementsAt(const T* a, const T* b, const T* c, const T* d) {
+    const auto four = lanesOf(load(a), load(b), load(c), load(d));
+    if constexpr (std::is_floating_point_v<T>) return four;
+    else return toFloat(four);
 }
 
 // Stores pixels of one channel: four(i) gives those from i on.

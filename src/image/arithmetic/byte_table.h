@@ -2,16 +2,14 @@
 #pragma once
 
 #include "kernels/map_colours.h"
+#include "simd/gather.h"
+#include "simd/mask_bits.h"
 
 namespace q6 {
 
 // compute(bytes) gives the results for 16 bytes.
 template <class Compute> KRO_INLINE void fillTable(uint8_t (&table)[256], Compute compute) {
-    const __m128i first = _mm_setr_epi8(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
-    for (int i = 0; i < 256; i += 16) {
-        const auto bytes = eachRegister<Lanes<uint8_t, 16>>([&](int) KRO_INLINE_LAMBDA { return first; }) + uint8_t(i);
-        compute(bytes).store(table + i);
-    }
+    for (int i = 0; i < 256; i += 16) compute(ascendingBytes() + uint8_t(i)).store(table + i);
 }
 
 // A table that never falls, and from 16 on rises by no more than 2 within 16 bytes: so few steps can be counted.
@@ -27,7 +25,7 @@ public:
         for (int i = 1; i < 16; ++i) {
             const auto row = Bytes::load(table + 16 * i);
             const auto count = [&](int value) {
-                return __builtin_popcount(_mm_movemask_epi8((__m128i)(row == uint8_t(value)).r[0]));
+                return __builtin_popcount(unsigned(bitOfEachByte(row == uint8_t(value))));
             };
             const int lowest = table[16 * i], last = 16 * i + count(lowest) - 1;
             highest.r[0][i] = uint8_t(lowest + 2);

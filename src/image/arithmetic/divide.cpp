@@ -89,8 +89,7 @@ struct Division {
             constexpr Layout elements = shared<layout>;
             size = sharedSize<layout>(size);
             const bool isCut = std::is_same_v<T, uint16_t> && (layout.keepsAlpha() || !areEqual(divisors, layout));
-            const bool toNearest =
-                isCut ? isUnharmedByCut(divisors, factor) : _MM_GET_ROUNDING_MODE() == _MM_ROUND_NEAREST;
+            const bool toNearest = isCut ? isUnharmedByCut(divisors, factor) : roundsToNearest();
             if constexpr (sizeof(T) == 1) {
                 if (toNearest && factor >= 0)
                     return divideBytes<elements>(size, dst, first, divisors, layout.channels, factor);

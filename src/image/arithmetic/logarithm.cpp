@@ -81,7 +81,7 @@ struct Logarithm {
         // The caller's rounding mode counts where results are many, and nearest where a few thresholds part them.
         const bool few =
             sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
-        const RoundingScope scope(few ? _MM_ROUND_NEAREST : _mm_getcsr() & _MM_ROUND_MASK);
+        const RoundingScope scope(few ? _MM_ROUND_NEAREST : currentRounding());
         compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));  // beyond, all is 0 or saturates
         return status;
     }

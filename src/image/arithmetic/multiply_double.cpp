@@ -68,7 +68,7 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
     } else {
         const RoundingScope scope(roundMode == RoundZero   ? _MM_ROUND_DOWN
                                   : roundMode == RoundNear ? _MM_ROUND_NEAREST
-                                                           : _MM_GET_ROUNDING_MODE());
+                                                           : currentRounding());
         if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
         else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
     }

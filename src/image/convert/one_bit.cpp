@@ -4,6 +4,8 @@
 #include "frame/export.h"
 #include "frame/image.h"
 #include "kernels/row/copy_short.h"
+#include "simd/few.h"
+#include "simd/gather.h"
 #include "simd/mask_bits.h"
 
 namespace q6 {
@@ -16,10 +18,11 @@ static StatusCode check(const void* src, int srcStep, const void* dst, int dstSt
 }
 
 // Sixteen pixels at a time: bit i of a 16-bit word stands for lane i.
-KRO_INLINE Lanes<int8_t, 16> lanesOf(uint32_t bits) {
-    const auto eachByte = _mm_shuffle_epi8(_mm_cvtsi32_si128(int(bits)), _mm_setr_epi32(0, 0, 0x01010101, 0x01010101));
+KRO_INLINE Lanes<int8_t, 16> maskOf(uint32_t bits) {
+    const auto places = bitsAs<uint8_t>(lanesOf(0, 0, 0x01010101, 0x01010101));
+    const auto eachByte = tableAt(asLanes<uint8_t>(loadLow<4>(&bits)), places);
     const auto bit = bitsAs<uint8_t>(Lanes<uint64_t, 2>(0x8040201008040201));
-    return (eachRegister<Lanes<uint8_t, 16>>([=](int) KRO_INLINE_LAMBDA { return eachByte; }) & bit) == bit;
+    return (eachByte & bit) == bit;
 }
 template <int N, class M> KRO_INLINE uint64_t bitsOf(Lanes<M, N> mask) { return bitOfEachByte(saturate<int8_t>(mask)); }
 
@@ -31,7 +34,7 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
     bitOffset %= 8;
     const Lanes<T, 16> lows(low), highs(high);
     const auto expand = [=](uint32_t bits) KRO_INLINE_LAMBDA {
-        return select(widen<SignedLike<T>>(lanesOf(bits)), highs, lows);
+        return select(widen<SignedLike<T>>(maskOf(bits)), highs, lows);
     };
     for (int64_t y = 0; y < size.height; ++y) {
         const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);

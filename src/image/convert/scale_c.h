@@ -94,7 +94,7 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
 // Bytes to bytes without floats, in half the time. Returns false where the constants or the rounding mode forbid it.
 [[gnu::noinline]] inline bool scaleBytes(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, double mVal,
                                          double aVal) {
-    if ((_mm_getcsr() & _MM_ROUND_MASK) != _MM_ROUND_NEAREST) return false;
+    if (!roundsToNearest()) return false;
     if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000)) return false;
     mapImage<16, C1>(
         [m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {

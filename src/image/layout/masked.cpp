@@ -4,13 +4,14 @@
 #include "frame/export.h"
 #include "frame/image.h"
 #include "kernels/row/copy.h"
+#include "simd/mask_bits.h"
 
 namespace q6 {
 
 // Part is what a selected pixel P gets: all of it, or all but the alpha channel.
 template <class Part, class P> KRO_INLINE static void copyOfSixteen(P* to, const P* from, const uint8_t* mask) {
-    const __m128i rejected = _mm_cmpeq_epi8(_mm_loadu_si128((const __m128i*)(mask)), _mm_setzero_si128());
-    const int rejects = _mm_movemask_epi8(rejected);
+    const auto rejected = Lanes<uint8_t, 16>::load(mask) == uint8_t(0);
+    const int rejects = int(bitOfEachByte(rejected));
     if (rejects == 0xFFFF) return;
     if constexpr (sizeof(Part) % 8 == 0 || sizeof(Part) < sizeof(P)) {
         if (!rejects) {  // masks mostly select whole runs
@@ -30,7 +31,7 @@ template <class Part, class P> KRO_INLINE static void copyOfSixteen(P* to, const
         }
     } else {
         constexpr int size = 16 * sizeof(P);
-        const auto keeps = moved<size>(Bytes<16>{{rejected}}, [](int i) { return i / int(sizeof(P)); });
+        const auto keeps = moved<size>(Bytes<16>{{(__m128i)rejected.r[0]}}, [](int i) { return i / int(sizeof(P)); });
         const auto source = Bytes<size>::load(from);
         auto pixels = Bytes<size>::load(to);
 #pragma GCC unroll 16

@@ -63,11 +63,6 @@ template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
     else callApart<HalvesAway>(use);
 }
 
-inline bool isInvalidRaised() {
-    asm volatile("" ::: "memory");  // what came before is done and stored
-    return _mm_getcsr() & _MM_EXCEPT_INVALID;
-}
-
 // mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond
 // int32_t, and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one
 // works, as it does where source and destination overlap, where the caller asks for it, and in rows so short that

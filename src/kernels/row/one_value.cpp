@@ -7,6 +7,7 @@
 #include "frame/image.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/turns.h"
+#include "simd/gather.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -158,8 +159,7 @@ void logarithmsOfNormals(const double* src, double* dst, int64_t length) {
             return logarithms[load(b256 + lane) - 128];
         };
         const auto column = [=](double Logarithm::*part) KRO_INLINE_LAMBDA {
-            return eachRegister<Doubles>(
-                [=](int r) { return _mm_setr_pd(entry(2 * r).*part, entry(2 * r + 1).*part); });
+            return gathered<Doubles>([=](int lane) { return entry(lane).*part; });
         };
         const Patterns exponents = (Patterns::load(src + i) >> fractionBits) | std::bit_cast<uint64_t>(0x1p52);
         const Doubles e = bitsAs<double>(exponents) - (0x1p52 + exponentBias);

@@ -9,6 +9,7 @@
 #include "kernels/row/one_value.h"
 #include "kernels/row/powers.h"
 #include "kernels/row/two_parts.h"
+#include "simd/gather.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -182,14 +183,10 @@ constexpr int atOnce = 8;
 using Floats = Lanes<float, atOnce>;
 using Doubles = Lanes<double, atOnce>;
 
-template <class Entry> KRO_INLINE Doubles gathered(Entry entry) {
-    return eachRegister<Doubles>([&](int i) KRO_INLINE_LAMBDA { return _mm_setr_pd(entry(2 * i), entry(2 * i + 1)); });
-}
-
 // 2^(n / 2^bits) for the n in the low bits of `shifted`; fraction(j) is the power for the lowest `bits` of them.
 template <int bits, class Fraction> KRO_INLINE Doubles powersOfMultiples(Doubles shifted, Fraction fraction) {
     const auto n = bitsAs<uint64_t>(shifted), low = n & ((1 << bits) - 1);
-    const Doubles listed = gathered([&](int i) KRO_INLINE_LAMBDA { return fraction(low.get(i)); });
+    const Doubles listed = gathered<Doubles>([&](int i) KRO_INLINE_LAMBDA { return fraction(low.get(i)); });
     return bitsAs<double>(bitsAs<uint64_t>(listed) + ((n ^ low) << (fractionBits - bits)));
 }
 
@@ -199,7 +196,8 @@ KRO_INLINE ShortProduct<Doubles> shortProducts(Floats x, double y) {
     const auto bits = bitsAs<int32_t>(x), places = (((bits & fraction) >> 16) + 1) >> 1;
     const auto e = ((bits - one) >> 23) - (places > 31);
     const auto listed = [&](double ShortLogarithm::*part) KRO_INLINE_LAMBDA {
-        return gathered([&](int i) KRO_INLINE_LAMBDA { return shortLogarithms[uint32_t(places.get(i))].*part; });
+        return gathered<Doubles>([&](int i)
+                                     KRO_INLINE_LAMBDA { return shortLogarithms[uint32_t(places.get(i))].*part; });
     };
     return shortProduct(widen<double>(bitsAs<float>((bits & fraction) | one)), widen<double>(e),
                         listed(&ShortLogarithm::logarithm), listed(&ShortLogarithm::inverseHead),

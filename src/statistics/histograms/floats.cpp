@@ -3,6 +3,8 @@
 
 #include "frame/export.h"
 #include "kernels/row/fold.h"
+#include "simd/barriers.h"
+#include "simd/gather.h"
 #include "statistics/histograms/record.h"
 
 namespace q6::histograms {
@@ -50,18 +52,13 @@ template <class Search> void countBy(Search search, const Channel channel, const
         }
 }
 
-template <int N, class ValueAt> KRO_INLINE Lanes<float, N> gathered(ValueAt at) {
-    return eachRegister<Lanes<float, N>>(
-        [&](int r) KRO_INLINE_LAMBDA { return _mm_setr_ps(at(4 * r), at(4 * r + 1), at(4 * r + 2), at(4 * r + 3)); });
-}
-
 // Calls count(N neighbouring values), and searches for those that are left at the ends of the rows.
 template <int N, class Count> KRO_INLINE void countInGroups(const Channel channel, const FloatBins bins, Count count) {
     const int inGroups = channel.size.width - channel.size.width % N;
     for (int y = 0; y < channel.size.height; ++y)
         for (int x = 0; x < inGroups; x += N)
-            count(gathered<N>([&](int i)
-                                  KRO_INLINE_LAMBDA { return load(channel.rows.at((x + i) * channel.stride, y)); }));
+            count(gathered<Lanes<float, N>>(
+                [&](int i) KRO_INLINE_LAMBDA { return load(channel.rows.at((x + i) * channel.stride, y)); }));
     const Size2D rest = {channel.size.width - inGroups, channel.size.height};
     countBy(searchByHalves, {channel.rows.from(inGroups * channel.stride, 0), rest, channel.stride}, bins);
 }
@@ -75,10 +72,11 @@ void countSideBySide(const Channel channel, const FloatBins bins) {
         uint32_t bin[N] = {};
         for (int span = bins.count; span > 1; span -= span / 2) {
             const float* const ahead = bins.levels + span / 2;
-            const auto middles = gathered<N>([&](int i) KRO_INLINE_LAMBDA { return load(ahead + bin[i]); });
+            const auto middles =
+                gathered<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA { return load(ahead + bin[i]); });
             found = found + ((middles <= values) & span / 2);
             found.store(bin);
-            asm("" : "+m"(bin));  // loading the bins is faster than taking registers apart
+            keepInMemory(bin);
         }
         const uint32_t inRange = signBits((values >= first) & (values < last));
         for (int i = 0; i < N; ++i) bins.add(bin[i], inRange >> i & 1);
@@ -96,7 +94,8 @@ void countByGuessing(const Channel channel, const FloatBins bins) {
         float seen[N];
         minimum(bitsAs<uint32_t>(truncateToInt(positions)), Lanes<uint32_t, N>(bins.count - 1)).store(guesses);
         values.store(seen);
-        asm("" : "+m"(guesses), "+m"(seen));  // as above
+        keepInMemory(guesses);
+        keepInMemory(seen);
 #pragma GCC unroll 8
         for (int i = 0; i < N; ++i)
             if (liesIn(bins, guesses[i], seen[i])) [[likely]]

@@ -6,6 +6,8 @@
 #include "frame/export.h"
 #include "kernels/row/fold.h"
 #include "simd/few.h"
+#include "simd/gather.h"
+#include "simd/joined.h"
 #include "statistics/moments/record.h"
 
 namespace q6::moments {
@@ -19,9 +21,7 @@ template <int channels, class T> KRO_INLINE Lanes<double, 2> loadTwo(const T* fr
     if constexpr (channels == 1) {
         return loadWidened<double, 2>(from);
     } else {
-        Lanes<double, 2> two;
-        two.r[0] = _mm_setr_pd(load(from), load(from + channels));
-        return two;
+        return lanesOf(load(from), load(from + channels));
     }
 }
 
@@ -68,7 +68,7 @@ public:
         int64_t i = length - length % N;
         if (i < length) {
             const auto rest = widen<int32_t>(loadPart<16>(from + i, length - i, uint8_t(0)));
-            levels[0] = eachRegister<Lanes<int32_t, N>>([&](int r) KRO_INLINE_LAMBDA { return rest.r[r]; });
+            levels[0] = firstLanes<N>(rest);
         }
         for (i -= N; i >= 0; i -= N) {
             levels[3] = levels[3] + levels[2];
@@ -96,8 +96,7 @@ private:
 template <Layout layout> void sumInIntegers(RowSums* ofChannel, const uint8_t* row, int64_t width) {
     constexpr int N = Cascade::N, channels = layout.channels, piece = N * Cascade::mostSteps;
     const int64_t length = width * channels - layout.keepsAlpha();  // the last alpha need not be there
-    const auto firstColumns = eachRegister<Lanes<double, N>>(
-        [](int r) KRO_INLINE_LAMBDA { return _mm_setr_pd(2 * r / channels, (2 * r + 1) / channels); });
+    const auto firstColumns = gathered<Lanes<double, N>>([](int i) KRO_INLINE_LAMBDA { return i / channels; });
     Lanes<double, N> sums[4] = {0.0, 0.0, 0.0, 0.0};
     for (int64_t i = 0; i < length; i += piece)
         Cascade(row + i, std::min<int64_t>(piece, length - i))

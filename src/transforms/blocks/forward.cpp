@@ -2,6 +2,7 @@
 #include <kro/block_dct.h>
 
 #include "simd/few.h"
+#include "simd/wide_products.h"
 #include "transforms/blocks/fixed_point.h"
 
 namespace q6::blocks {
@@ -43,8 +44,7 @@ template <int group> KRO_INLINE Row ofRow(Row z) {
     const Row opposite = reordered<7, 6, 5, 4, 3, 2, 1, 0>(z);
     const Sums even = everyOtherFrequency<group, 0>(z + opposite), odd = everyOtherFrequency<group, 1>(z - opposite);
     // Twenty bits go, halves up: the lower sixteen cannot change that.
-    const Shorts upper = eachRegister<Shorts>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_blend_epi16((__m128i)(even >> 16).r[0], (__m128i)odd.r[0], 0xAA); });
+    const Shorts upper = halvesOf(even >> 16, odd);
     return {(upper + int16_t(8)) >> 4};
 }
 

@@ -1,6 +1,7 @@
 // Valid convolutions of one channel are the linear filter with the kernel turned by half a turn.
 #include "filters/linear/kernels.h"
 #include "filters/linear/linear.h"
+#include "frame/rounding.h"
 #include "kernels/map_image.h"
 #include "transforms/convolution/plan.h"
 
@@ -67,7 +68,7 @@ bool convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor) {
     // Powers of two divide exactly, halves to even, as floats do while they hold the sums. Other quotients are rounded
     // in the caller's mode.
     SumRounding<uint8_t> rounding(record, RoundNear);
-    if (!record.shift) rounding.control = _MM_GET_ROUNDING_MODE();
+    if (!record.shift) rounding.control = currentRounding();
     else if (255 * record.magnitude >= 1 << 24) rounding.rule = SumRule::shifted;
     filterBytes(call.src.rows, call.dst, call.plan.dst, 1, record, rounding);
     return true;

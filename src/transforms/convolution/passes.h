@@ -7,6 +7,8 @@
 #include <algorithm>
 
 #include "simd/few.h"
+#include "simd/gather.h"
+#include "simd/joined.h"
 #include "transforms/convolution/operands.h"
 
 namespace q6::convolution {
@@ -59,14 +61,11 @@ template <int channels, int N, class T> KRO_INLINE Lanes<T, N> repeatedPixel(Lan
 
 // Elements x to x + 3 of a row of at least four, in the first lanes of a register; those outside the row are 0.
 template <class To, class T> KRO_INLINE auto fourAround(const T* row, int64_t x, int64_t width) {
-    using Register = Lanes<To, 16 / sizeof(To)>;
     const int64_t inside = std::clamp<int64_t>(x, 0, width - 4);
-    const __m128i four = (__m128i)loadWidened<To, Register::size, 4>(row + inside).r[0];
-    const __m128i places = _mm_add_epi8(_mm_setr_epi8(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15),
-                                        _mm_set1_epi8(char((x - inside) * int(sizeof(To)))));
-    // Places before and behind the register get their top bit, for which the shuffle gives 0.
-    const __m128i moved = _mm_shuffle_epi8(four, _mm_adds_epu8(places, _mm_set1_epi8(0x70)));
-    return eachRegister<Register>([&](int) KRO_INLINE_LAMBDA { return moved; });
+    const auto four = bitsAs<uint8_t>(loadWidened<To, 16 / sizeof(To), 4>(row + inside));
+    const auto places = ascendingBytes() + uint8_t((x - inside) * int(sizeof(To)));
+    // Places before and behind the register get their top bit, for which the table gives 0.
+    return bitsAs<To>(tableAt(four, addSaturated(places, Lanes<uint8_t, 16>(0x70))));
 }
 
 // Products of elements of type T, added in pairs. The one sum that does not fit, 2^31, becomes 2^31 - 1.
@@ -74,10 +73,6 @@ template <class T, int N> KRO_INLINE Lanes<int32_t, N / 2> pairSums(Lanes<int16_
     const Lanes<int32_t, N / 2> sums = multiplyAddPairs(a, b);
     if constexpr (sizeof(T) == 1) return sums;
     else return sums + (sums == INT32_MIN);
-}
-
-template <int N, class T, int M> KRO_INLINE Lanes<T, N> firstLanes(Lanes<T, M> a) {
-    return eachRegister<Lanes<T, N>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
 }
 
 }  // namespace q6::convolution

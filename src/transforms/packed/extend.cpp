@@ -5,6 +5,7 @@
 
 #include "frame/export.h"
 #include "simd/few.h"
+#include "simd/reorder.h"
 #include "transforms/packed/layout.h"
 #include "transforms/packed/packed.h"
 
@@ -37,7 +38,7 @@ template <int channels> void unpackMirrored(Complex32f* end, const float* from, 
     if constexpr (channels == 1) {
         for (; u + 2 <= pairs; u += 2, from += 4) {
             const auto two = Lanes<uint64_t, 2>::load(from) ^ (uint64_t(1) << 63);
-            _mm_storeu_si128((__m128i*)(end - u - 2), _mm_shuffle_epi32((__m128i)two.r[0], 0x4E));
+            picked<2, 3, 0, 1>(bitsAs<float>(two)).store(end - u - 2);
         }
     }
     for (; u < pairs; ++u, from += 2 * channels)

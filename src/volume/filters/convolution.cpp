@@ -69,7 +69,7 @@ struct Kernel {
 void bySingleRows(const Windows<int16_t>& windows, Kernel kernel, Division division) {
     const int64_t count = windows.count(), side = windows.mask.width;
     mapWidened<double>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        Lanes<float, lanesOf<decltype(cell)>> sums = 0.0f;
+        Lanes<float, laneCount<decltype(cell)>> sums = 0.0f;
         for (int64_t i = 0; i < count; i += side) sums = sums + toFloat(sumInOrder<double>(cell, i, i + side, kernel));
         return nearest(sums * division.reciprocal);
     });

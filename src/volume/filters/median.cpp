@@ -44,7 +44,7 @@ template <class T, int N> KRO_INLINE Lanes<T, N> valuesOf(Lanes<Key<T>, N> keys)
 template <class T> void byCounting(const Windows<T>& windows) {
     const int64_t count = windows.count();
     mapWindows<4 * OneRegister<T>::size>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        using Keys = Lanes<Key<T>, lanesOf<decltype(cell)>>;
+        using Keys = Lanes<Key<T>, laneCount<decltype(cell)>>;
         Keys found = 0;
         for (Key<T> bit = median::signBit<T>; bit; bit >>= 1) {
             const auto candidates = valuesOf<T>(found | bit);

@@ -30,7 +30,7 @@ template <class Weight> WeightTotals totalsOf(const Weight* weights, int64_t cou
 // The cells from `first` to before `end`, each times weight(i), added in this order and in the precision of Real.
 template <class Real, class Cell, class Weight>
 KRO_INLINE auto sumInOrder(Cell cell, int64_t first, int64_t end, Weight weight) {
-    Lanes<Real, lanesOf<Cell>> sums = Real(0);
+    Lanes<Real, laneCount<Cell>> sums = Real(0);
     for (int64_t i = first; i < end; ++i) sums = sums + Real(weight(i)) * widen<Real>(cell(i));
     return sums;
 }
@@ -46,7 +46,7 @@ KRO_INLINE void forEachPair(Cell cell, const int16_t* weights, int64_t first, in
 
 // Exact sums of bytes or of int16_t, which must fit in 32 bits.
 template <class Cell> KRO_INLINE auto sumIn32Bits(Cell cell, const int16_t* weights, int64_t count) {
-    constexpr int N = lanesOf<Cell>;
+    constexpr int N = laneCount<Cell>;
     Lanes<int32_t, N> sums = 0;
     forEachPair(cell, weights, 0, count, [&](auto a, auto b, int32_t pair) KRO_INLINE_LAMBDA {
         sums = sums + multiplyAddPairs(widen<int16_t>(interleave(a, b)), bitsAs<int16_t>(Lanes<int32_t, N>(pair)));
@@ -70,7 +70,7 @@ struct ShortRuns {
 };
 
 template <class Cell> KRO_INLINE auto sumInShortRuns(Cell cell, const int16_t* weights, int64_t count, ShortRuns runs) {
-    constexpr int N = lanesOf<Cell>;
+    constexpr int N = laneCount<Cell>;
     const auto lowBytes = bitsAs<uint8_t>(Lanes<uint16_t, N>(0x0200));
     const auto sumOfRun = [&](int64_t first) KRO_INLINE_LAMBDA {
         Lanes<int16_t, N> aboveLowest = int16_t(-runs.lowestSum);

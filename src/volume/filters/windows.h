@@ -82,6 +82,6 @@ template <int N, class T, class Kernel> KRO_INLINE void mapWindows(const Windows
 }
 
 // How many windows a kernel is asked for.
-template <class Cell> inline constexpr int lanesOf = std::invoke_result_t<Cell, int>::size;
+template <class Cell> inline constexpr int laneCount = std::invoke_result_t<Cell, int>::size;
 
 }  // namespace q6::volume

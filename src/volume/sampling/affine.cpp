@@ -3,6 +3,7 @@
 
 #include "frame/export.h"
 #include "geometry/warp/bilinear/bilinear.h"
+#include "simd/gather.h"
 #include "volume/sampling/sampler.h"
 
 namespace q6::volume {
@@ -64,7 +65,7 @@ public:
         row = y == 0 ? plane : sumOf(row, steps[1]);
         pair = eachAxis([&](int r) KRO_INLINE_LAMBDA {
             const double first = row[r] + toFirstColumn[r];
-            return eachRegister<Pair>([&](int) KRO_INLINE_LAMBDA { return _mm_setr_pd(first, first + steps[0][r]); });
+            return lanesOf(first, first + steps[0][r]);
         });
     }
 

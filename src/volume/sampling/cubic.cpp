@@ -1,6 +1,7 @@
 #include "volume/sampling/cubic.h"
 
 #include "geometry/resize/row_pass.h"
+#include "simd/gather.h"
 #include "volume/edge_rounding.h"
 
 namespace q6::volume {
@@ -83,7 +84,7 @@ template <class T>
         const auto tap = [&](int i) KRO_INLINE_LAMBDA {
             return float(load(plane.at(taps[0][i], taps[1][j])));
         };
-        return eachRegister<Four>([&](int) KRO_INLINE_LAMBDA { return _mm_setr_ps(tap(0), tap(1), tap(2), tap(3)); });
+        return gathered<Four>(tap);
     };
     const Four terms = planeTerms(source.voxels, taps[2], weights, row);
     const Four sum = sumsOf([&](int) KRO_INLINE_LAMBDA { return terms; });

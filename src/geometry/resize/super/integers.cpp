@@ -1,5 +1,6 @@
 // Bytes shrunk by 2:1, 3:1, 4:1 or 3:2 on both axes, in integers. As long as floats round to nearest the results are
 // theirs: quarters and sixteenths are exact, and ninths are never near a half.
+#include "frame/rounding.h"
 #include "geometry/resize/sums.h"
 #include "geometry/resize/super/area.h"
 #include "geometry/resize/windows.h"
@@ -99,7 +100,7 @@ template <int P, int Q> Kernel kernelOf(int channels) {
 
 Kernel kernelFor(const ResizeAxis& x, const ResizeAxis& y, int channels) {
     const bool isAlike = x.srcPeriod == y.srcPeriod && x.dstPeriod == y.dstPeriod;
-    if (!isAlike || _MM_GET_ROUNDING_MODE() != _MM_ROUND_NEAREST) return nullptr;
+    if (!isAlike || !roundsToNearest()) return nullptr;
     if (x.srcPeriod == 2) return kernelOf<2, 1>(channels);
     if (x.srcPeriod == 3) return x.dstPeriod == 1 ? kernelOf<3, 1>(channels) : kernelOf<3, 2>(channels);
     return x.srcPeriod == 4 && x.dstPeriod == 1 ? kernelOf<4, 1>(channels) : nullptr;

@@ -3,17 +3,11 @@
 #pragma once
 
 #include "geometry/warp/cells.h"
+#include "simd/gather.h"
 
 namespace q6::warp {
 
 constexpr Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
-
-KRO_INLINE Lanes<double, 2> lanesOf(double a, double b) {
-    return eachRegister<Lanes<double, 2>>([=](int) KRO_INLINE_LAMBDA { return _mm_setr_pd(a, b); });
-}
-KRO_INLINE Lanes<double, 4> lanesOf(Lanes<double, 2> low, Lanes<double, 2> high) {
-    return eachRegister<Lanes<double, 4>>([=](int i) KRO_INLINE_LAMBDA { return i ? high.r[0] : low.r[0]; });
-}
 
 // Each position is the one before plus the step.
 class OneSum {
@@ -54,8 +48,8 @@ private:
 class FourSums {
 public:
     FourSums(const Quad& first, Point step)
-        : points{lanesOf(lanesOf(first[0].x, first[1].x), lanesOf(first[2].x, first[3].x)),
-                 lanesOf(lanesOf(first[0].y, first[1].y), lanesOf(first[2].y, first[3].y))},
+        : points{lanesOf(first[0].x, first[1].x, first[2].x, first[3].x),
+                 lanesOf(first[0].y, first[1].y, first[2].y, first[3].y)},
           step(step) {}
     KRO_INLINE FourPoints next() {
         const FourPoints now = points;

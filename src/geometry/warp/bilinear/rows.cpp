@@ -26,7 +26,7 @@ struct FourForms {
 
     // Beyond the quadrangle there may be no root or quotient, and looking for one would raise an exception.
     KRO_INLINE FourForms withFirstFrom(int count) const {
-        const auto isKept = lanesOf(lanesOf(0, 1), lanesOf(2, 3)) < double(count);
+        const auto isKept = lanesOf(0.0, 1.0, 2.0, 3.0) < double(count);
         const auto filled = [&](Doubles form) KRO_INLINE_LAMBDA {
             return select(isKept, form, Doubles(form.get(0)));
         };

@@ -3,6 +3,7 @@
 #include "geometry/warp/remap/kernels.h"
 #include "geometry/warp/remap/windows.h"
 #include "kernels/row/exact.h"
+#include "simd/wide_products.h"
 
 namespace q6::warp::remap {
 namespace {
@@ -18,16 +19,9 @@ template <int first, int stride, int gap> KRO_INLINE Pairs pairsOf(__m128i bytes
         constexpr uint32_t zerosAbove = 0x80008000;
         return int(zerosAbove | (first + k * stride) | (first + k * stride + gap) << 16);
     };
-    return eachRegister<Pairs>([&](int) KRO_INLINE_LAMBDA {
-        return _mm_shuffle_epi8(bytes, _mm_setr_epi32(places(0), places(1), places(2), places(3)));
-    });
+    return bitsAs<int16_t>(tableAt(asLanes<uint8_t>(bytes), bitsAs<uint8_t>(gathered<Sums>(places))));
 }
 
-// The lower halves of the first with the upper halves of the second.
-KRO_INLINE Pairs halvesOf(Sums lower, Sums upper) {
-    return eachRegister<Pairs>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_blend_epi16((__m128i)lower.r[0], (__m128i)upper.r[0], 0xAA); });
-}
 KRO_INLINE Pairs shortened(Sums row, Sums next) { return halvesOf(row >> rowShift, next << (16 - rowShift)); }
 
 // ---- 2 x 2 taps
@@ -113,9 +107,8 @@ template <int channels> KRO_INLINE TwoPairs weightsAt(const uint32_t* places) {
         return (const int32_t*)&cubicWeights[places[k]];
     };
     if constexpr (channels == 1) {
-        const auto all = eachRegister<Lanes<int32_t, 8>>([&](int i) KRO_INLINE_LAMBDA {
-            return _mm_unpacklo_epi64(loadLow<8>(entry(2 * i)), loadLow<8>(entry(2 * i + 1)));
-        });
+        const auto all = eachRegister<Lanes<int32_t, 8>>(
+            [&](int i) KRO_INLINE_LAMBDA { return loadHalves(entry(2 * i), entry(2 * i + 1)); });
         return {bitsAs<int16_t>(evenElements(all)), bitsAs<int16_t>(oddElements(all))};
     } else {
         return {bitsAs<int16_t>(Sums(load(entry(0)))), bitsAs<int16_t>(Sums(load(entry(0) + 1)))};

@@ -37,13 +37,8 @@ template <class T, int size> struct FourWindows {
 
     // The first four bytes of a row of each.
     KRO_INLINE Four<int32_t> words(int r) const {
-        const auto word = [r](const auto& window) KRO_INLINE_LAMBDA {
-            return load((const int32_t*)window.row(r));
-        };
-        return eachRegister<Four<int32_t>>([&](int) KRO_INLINE_LAMBDA {
-            const __m128i two = _mm_insert_epi32(_mm_cvtsi32_si128(word(a)), word(b), 1);
-            return _mm_insert_epi32(_mm_insert_epi32(two, word(c), 2), word(d), 3);
-        });
+        const T* const rows[] = {a.row(r), b.row(r), c.row(r), d.row(r)};
+        return inserted<int32_t>([&](int i) KRO_INLINE_LAMBDA { return load((const int32_t*)rows[i]); });
     }
     KRO_INLINE Sides<F> twoTaps(int column, int r) const {
         return pairsAt(a.row(r) + column, b.row(r) + column, c.row(r) + column, d.row(r) + column);

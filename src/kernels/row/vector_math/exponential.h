@@ -6,6 +6,7 @@
 #include <array>
 
 #include "kernels/row/vector_math/polynomial.h"
+#include "simd/gather.h"
 
 namespace q6 {
 namespace vectorMath {
@@ -34,9 +35,8 @@ template <int N> KRO_INLINE Lanes<double, N> exponential(Lanes<double, N> x) {
     const auto shifted = x * 0x1.71547652b82fep+10 + shifter, n = shifted - shifter;
     const auto r = (x - n * 0x1.62e42fecp-11) - n * 0x1.d1cf79abc9e3bp-42;
     const auto whole = bitsAs<uint64_t>(shifted), index = whole & 1023;
-    const auto power = eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA {
-        return _mm_setr_pd(vectorMath::powersOfTwoBy1024[index.r[i][0]], vectorMath::powersOfTwoBy1024[index.r[i][1]]);
-    });
+    const auto power = gathered<Lanes<double, N>>(
+        [&](int i) KRO_INLINE_LAMBDA { return vectorMath::powersOfTwoBy1024[index.get(i)]; });
     const auto tail = r * vectorMath::polynomial(r, 1.0, 0x1.0000001ebfbep-1, 0x1.5555555555556p-3);
     return bitsAs<double>(bitsAs<uint64_t>(power * (1.0 + tail)) + ((whole ^ index) << 42));
 }

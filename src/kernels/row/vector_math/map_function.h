@@ -28,31 +28,6 @@
 
 namespace q6 {
 
-// Exceptions masked, rounding to nearest, subnormal values kept. Exceptions that the mathematics itself raises are not
-// the caller's: only the inexact flag may stay. The x87 unit does none of the work; its flags end up clear.
-class PlainFloatScope {
-public:
-    PlainFloatScope() : saved(_mm_getcsr()), changed((saved & control) != plain) {
-        if (changed) _mm_setcsr((saved & ~control) | plain);
-    }
-    ~PlainFloatScope() {
-        if (ps_get_sw_fpu() & exceptionFlags) ps_clear_fpu();
-        if (changed) {
-            _mm_setcsr(saved);
-        } else if (const unsigned now = _mm_getcsr(); now & raised) {
-            _mm_setcsr(now & ~raised);
-        }
-    }
-    PlainFloatScope(const PlainFloatScope&) = delete;
-    PlainFloatScope& operator=(const PlainFloatScope&) = delete;
-
-private:
-    static constexpr unsigned control = 0xFFFF & ~exceptionFlags, plain = exceptionMasks,
-                              raised = exceptionFlags & ~_MM_EXCEPT_INEXACT;
-    const unsigned saved;
-    const bool changed;
-};
-
 namespace vectorMath {
 
 // Not inlined into the function that holds the scope, on which the arithmetic depends.
