@@ -12,43 +12,11 @@
 #pragma once
 
 #include <algorithm>
-#include <initializer_list>
 
-#include "frame/image.h"
+#include "filters/border.h"
 #include "kernels/row/copy.h"
 
 namespace q6 {
-
-struct Reach {
-    int64_t left, top, right, bottom;
-};  // how far a mask looks from its anchor
-
-constexpr Reach reachOf(Size2DL mask) {  // an even side reaches one further to the right or down
-    const int64_t left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
-    return {left, top, mask.width - 1 - left, mask.height - 1 - top};
-}
-
-struct Border {
-    unsigned kind;
-    bool top, bottom, left, right;  // this side is readable memory
-    bool everySideReadable() const { return top && bottom && left && right; }
-};
-
-// False for a border type that the family refuses.
-inline bool readBorder(unsigned type, std::initializer_list<unsigned> acceptedKinds, Border& border) {
-    border = {type & 15, bool(type & BorderInMemTop), bool(type & BorderInMemBottom), bool(type & BorderInMemLeft),
-              bool(type & BorderInMemRight)};
-    return type == BorderInMem || (type <= 0xFF && std::count(acceptedKinds.begin(), acceptedKinds.end(), border.kind));
-}
-
-// The pixel of a constant border, in `channels` elements. Those that the layout leaves out are zero, and all of them
-// for other borders, whose values are not read.
-template <int channels, class T> Pixel<T, channels> constantOf(Border border, const T* values, Layout layout) {
-    Pixel<T, channels> pixel = {};
-    if (border.kind == BorderConstant)
-        for (int c = 0; c < layout.written; ++c) pixel.value[c] = load(values + c);
-    return pixel;
-}
 
 // Where a family cuts its region. Unless the cut is free, results show it, and these values belong to the result.
 struct Cut {
@@ -94,10 +62,7 @@ public:
           reach(reachOf(mask)),
           border(border),
           value(value),
-          memory{border.left ? -reach.left : 0, border.top ? -reach.top : 0, region.width, region.height} {
-        memory.width += (border.left ? reach.left : 0) + (border.right ? reach.right : 0);
-        memory.height += (border.top ? reach.top : 0) + (border.bottom ? reach.bottom : 0);
-    }
+          memory(grown(region, readableReach(reach, border))) {}
 
     Pieces pieces(Cut cut) const { return cutRegion(region, mask, border, cut, nearbyBytes / int64_t(sizeof(P))); }
 
@@ -113,6 +78,10 @@ public:
     }
 
 private:
+    static Rect2DL grown(Size2DL size, Reach by) {
+        return {-by.left, -by.top, by.left + size.width + by.right, by.top + size.height + by.bottom};
+    }
+
     bool isMemory(const Rect2DL& seen) const {
         return seen.x >= memory.x && seen.x + seen.width <= memory.x + memory.width && seen.y >= memory.y &&
                seen.y + seen.height <= memory.y + memory.height;
@@ -126,9 +95,8 @@ private:
     void buildByColumns(const Rect2DL seen, P* strip) const {
         for (int64_t x = 0; x < seen.width; ++x) {
             const int64_t wanted = seen.x + x - memory.x;
-            const int64_t found = border.kind == BorderMirror ? mirrored(wanted, memory.width)
-                                                              : std::clamp<int64_t>(wanted, 0, memory.width - 1);
-            const bool isConstant = found != wanted && border.kind == BorderConstant;
+            const int64_t found = placeInside(border.kind, wanted, memory.width);
+            const bool isConstant = found != wanted && border.isConstant();
             const Rows<const P> column = isConstant ? Rows<const P>{value, 0} : source.from(memory.x + found, seen.y);
 #pragma GCC unroll 4
             for (int64_t y = 0; y < seen.height; ++y)
@@ -143,12 +111,11 @@ private:
         for (int64_t y = 0; y < seen.height; ++y, strip += seen.width) {
             int64_t from = seen.y + y - memory.y;
             if (from < 0 || from >= memory.height) {
-                if (border.kind == BorderConstant) {
+                if (border.isConstant()) {
                     fillRow(strip, seen.width, value);
                     continue;
                 }
-                from = border.kind == BorderMirror ? mirrored(from, memory.height)
-                                                   : std::clamp<int64_t>(from, 0, memory.height - 1);
+                from = placeInside(border.kind, from, memory.height);
             }
             const P* const row = source.at(memory.x, memory.y + from);
             const int64_t first = seen.x + left - memory.x;
@@ -158,7 +125,7 @@ private:
                 for (int64_t x = 0; x < right; ++x)
                     store(strip + left + copied + x, load(row + mirrored(memory.width + x, memory.width)));
             } else {
-                const bool constant = border.kind == BorderConstant;
+                const bool constant = border.isConstant();
                 fillRow(strip, left, constant ? value : row);
                 fillRow(strip + left + copied, right, constant ? value : row + memory.width - 1);
             }
@@ -170,7 +137,7 @@ private:
     const Reach reach;
     const Border border;
     const P* const value;
-    Rect2DL memory;  // the region and its readable sides
+    const Rect2DL memory;  // the region and its readable sides
     alignas(64) P nearby[nearbyBytes / sizeof(P)];
 };
 

@@ -2,6 +2,7 @@
 #include <kro/statistics.h>
 
 #include "frame/export.h"
+#include "frame/formats.h"
 #include "statistics/totals.h"
 
 namespace q6 {
@@ -142,7 +143,7 @@ template <class T, class U> bool hasCornerOf(const Region<T>& region, const Regi
     return false;
 }
 
-template <class T> bool isBadStep(int step) { return step < 1 || step % int(sizeof(T)) != 0; }
+template <class T> bool isBadStep(int step) { return step < 1 || !isWholeStep<T>(step); }
 
 // Only integers come with a scale factor.
 template <class T, class Sum, class... Int>
@@ -169,7 +170,7 @@ StatusCode kroiSADGetBufferSize(Size2D srcSize, Size2D tplSize, DataType dataTyp
                                 int* size) {
     if (!size) return StatusNullPointer;
     if (isEmpty(srcSize) || isEmpty(tplSize)) return StatusBadSize;
-    if (!isOneOf(int(dataType), DataType8u, DataType16u, DataType16s, DataType32f)) return StatusUnsupportedDataType;
+    if (!isCommonType(dataType)) return StatusUnsupportedDataType;
     if (channels != 1 || shape != ShapeValid) return StatusUnsupportedMode;
     store(size, 0);
     return StatusOk;

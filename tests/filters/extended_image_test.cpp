@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "support/image.h"
+#include "support/bordered.h"
 
 using namespace q6;
 
@@ -21,14 +21,6 @@ uint8_t windowHash(Rows<const P> around, int64_t x, int64_t y, Size2DL mask, int
     return uint8_t(hash ^ hash >> 8);
 }
 
-int64_t plainIndex(int64_t i, int64_t length, unsigned kind) {  // -1: the constant
-    if (i >= 0 && i < length) return i;
-    if (kind == BorderConstant) return -1;
-    if (kind == BorderReplicate) return i < 0 ? 0 : length - 1;
-    while (length > 1 && (i < 0 || i >= length)) i = i < 0 ? -i : 2 * (length - 1) - i;
-    return length == 1 ? 0 : i;
-}
-
 // Filters a region inside a larger image and compares with a plain extended copy of it.
 void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
     const int margin = 4;
@@ -37,8 +29,8 @@ void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
     image.fillRandom(unsigned(region.width * 100 + mask.width * 10 + type));
     const Rows<P> pixels = Rows<P>{(P*)image.data(), image.step()}.from(margin, margin);
 
-    Border border;
-    ASSERT_TRUE(readBorder(type, {BorderReplicate, BorderMirror, BorderConstant}, border));
+    ASSERT_TRUE(isReplicateMirrorOrConstant(type));
+    const Border border = borderOf(type);
     const Reach reach = reachOf(mask);
     const Reach readable = {border.left ? reach.left : 0, border.top ? reach.top : 0, border.right ? reach.right : 0,
                             border.bottom ? reach.bottom : 0};
@@ -47,8 +39,8 @@ void check(Size2DL region, Size2DL mask, unsigned type, Cut cut, bool inPlace) {
     std::vector<P> plain;
     for (int64_t y = -reach.top; y < region.height + reach.bottom; ++y)
         for (int64_t x = -reach.left; x < region.width + reach.right; ++x) {
-            const int64_t i = plainIndex(x + readable.left, width, border.kind),
-                          j = plainIndex(y + readable.top, height, border.kind);
+            const int64_t i = test::sourcePlace(int(x + readable.left), int(width), type),
+                          j = test::sourcePlace(int(y + readable.top), int(height), type);
             plain.push_back(i < 0 || j < 0 ? constant : load(pixels.at(i - readable.left, j - readable.top)));
         }
     const Rows<const P> extended =
@@ -110,8 +102,10 @@ TEST(Borders, largeRegions) {
 }
 
 TEST(Borders, refusesWhatTheFamilyDoesNotKnow) {
-    Border border;
-    for (const unsigned type : {0x00u, 0x10u, 0x02u, 0x03u, 0x101u, 0xFFFFFFFFu})
-        EXPECT_FALSE(readBorder(type, {BorderReplicate}, border));
-    for (const unsigned type : {0xF0u, 0xF1u, 0x01u, 0x41u}) EXPECT_TRUE(readBorder(type, {BorderReplicate}, border));
+    for (const unsigned type : {0x00u, 0x10u, 0x02u, 0x101u, 0x103u, 0xFFFFFFFFu}) {
+        EXPECT_FALSE(isReplicateOrConstant(type));
+        EXPECT_FALSE(isReplicateMirrorOrConstant(type));
+    }
+    EXPECT_FALSE(isReplicateOrConstant(BorderMirror));
+    for (const unsigned type : {0xF0u, 0xF1u, 0x01u, 0x41u}) EXPECT_TRUE(isReplicateOrConstant(type));
 }

@@ -4,6 +4,7 @@
 #include "composition/lookup/cubic.h"
 #include "composition/lookup/full_map.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 
 namespace q6::lookup {
 namespace {
@@ -50,7 +51,7 @@ StatusCode kroiLUT_GetSize(InterpolationType interpolation, DataType type, Chann
         form.counts[c] = load(counts + c);
         if (form.counts[c] < 2) return StatusTooFewLutLevels;
     }
-    if (!isOneOf(type, DataType8u, DataType16u, DataType16s, DataType32f)) return StatusUnsupportedDataType;
+    if (!isCommonType(type)) return StatusUnsupportedDataType;
     return recordBytes(form).writeTo(specSize);
 }
 

@@ -24,7 +24,7 @@ template <class T, int channels> class Differences {
 public:
     Differences(Rows<const P> source, Size2DL region, Border border, const P* value)
         : source(source), region(region), border(border) {
-        if (border.kind == BorderConstant) fillRow(constants, std::min(runLength, region.width), value);
+        if (border.isConstant()) fillRow(constants, std::min(runLength, region.width), value);
     }
 
     // Of `count` pixels from (x, y) on, with their channels side by side.
@@ -41,7 +41,7 @@ private:
     KRO_INLINE const P* at(int64_t x, int64_t y) const {
         const int inwardX = (x < 0 && !border.left) - (x == region.width && !border.right);
         const int inwardY = (y < 0 && !border.top) - (y == region.height && !border.bottom);
-        if (border.kind == BorderConstant && (inwardX || inwardY)) return constants;
+        if (border.isConstant() && (inwardX || inwardY)) return constants;
         const int depth = border.kind == BorderMirror ? 2 : 1;
         return source.at(x + depth * inwardX, y + depth * inwardY);
     }

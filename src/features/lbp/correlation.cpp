@@ -5,6 +5,7 @@
 #include "features/lbp/border.h"
 #include "features/tiles.h"
 #include "frame/export.h"
+#include "kernels/row/copy.h"
 #include "kernels/row/map.h"
 
 namespace q6::lbp {
@@ -87,8 +88,8 @@ StatusCode kroiLBPImageHorizCorr(const T* src1, int src1Step, const T* src2, int
                                  Size2D roiSize, int shift, unsigned borderType) {
     if (anyNull(src1, src2, dst)) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
-    ReplicatedRows<T> first({src1, src1Step}, wide(roiSize), borderOf(borderType));
-    ReplicatedRows<T> second({src2, src2Step}, wide(roiSize), borderOf(borderType));
+    ReplicatedRows<T> first({src1, src1Step}, wide(roiSize), replicatingBorder(borderType));
+    ReplicatedRows<T> second({src2, src2Step}, wide(roiSize), replicatingBorder(borderType));
     const int limitedShift = std::clamp(shift, -roiSize.width, roiSize.width);
     forEachTile({0, 0, roiSize.width, roiSize.height}, {stripWidth, roiSize.height}, [&](const Rect2DL& strip) {
         correlateStrip<T>(first, second, limitedShift, strip, {dst, dstStep});

@@ -151,8 +151,8 @@ StatusCode box(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2
     if (anyNull(src, dst, buffer)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (!isOddSquare(mask)) return StatusBadMaskSize;
-    Border border;
-    if (!readBorder(borderType, {BorderReplicate, BorderConstant}, border)) return StatusBadBorder;
+    if (!isReplicateOrConstant(borderType)) return StatusBadBorder;
+    const Border border = borderOf(borderType);
     const Comparison whole = {{src, srcStep}, {dst, dstStep}, wide(size), mask.width / 2, delta, above, notAbove, {}};
     return Call{whole, border, borderValue, nullptr, buffer}.run();
 }
@@ -172,8 +172,8 @@ StatusCode gauss(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Siz
                  uint8_t* buffer) {
     if (anyNull(src, dst, spec, buffer)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    Border border;
-    if (!readBorder(borderType, {BorderReplicate, BorderConstant}, border)) return StatusBadBorder;
+    if (!isReplicateOrConstant(borderType)) return StatusBadBorder;
+    const Border border = borderOf(borderType);
     const GaussRecord* const found = findOffsetRecord<GaussRecord>(spec);
     const GaussRecord record = found ? load(found) : GaussRecord();
     if (!isSound(record)) return StatusRecordMismatch;

@@ -179,16 +179,15 @@ StatusCode filterPlanes(const T* const* src, const Int* srcSteps, T* const* dst,
                         unsigned borderType, const T* values, const FilterBilateralSpec* spec, uint8_t* buffer) {
     using Call = SquareCall<T, channels, planes>;
     using P = typename Call::P;
-    Border border;
-    const bool isAccepted = readBorder(borderType, {BorderReplicate, BorderMirror, BorderConstant}, border);
+    const Border border = borderOf(borderType);
     if (anyNull(src, srcSteps, dst, dstSteps, spec, buffer)) return StatusNullPointer;
     for (int p = 0; p < planes; ++p)
         if (anyNull(src[p], dst[p])) return StatusNullPointer;
-    if (border.kind == BorderConstant && !values) return StatusNullPointer;
+    if (border.isConstant() && !values) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     for (int p = 0; p < planes; ++p)
         if (srcSteps[p] < 1 || dstSteps[p] < ByteCount(size.width) * sizeof(P)) return StatusBadStep;
-    if (!isAccepted) return StatusBadBorder;
+    if (!isReplicateMirrorOrConstant(borderType)) return StatusBadBorder;
     const SquareRecord& record = *recordIn<SquareRecord>(spec);
     if (record.kernelSelector != selectorOf(dataTypeOf<T>, channels)) return StatusRecordMismatch;
     // The selector of 8-bit pixels with one channel is 0, as in cleared memory that no initialiser has seen.

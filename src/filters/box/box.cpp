@@ -4,6 +4,7 @@
 
 #include "filters/box/box.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 
 namespace q6 {
 
@@ -34,8 +35,8 @@ StatusCode boxBufferSize(Size2D roiSize, Size2D maskSize, DataType type, int cha
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
     if (isEmpty(maskSize)) return StatusBadMaskSize;
-    if (!isOneOf(type, DataType8u, DataType16s, DataType16u, DataType32f)) return StatusUnsupportedDataType;
-    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    if (!isCommonType(type)) return StatusUnsupportedDataType;
+    if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
     return boxBufferParts(wide(roiSize), wide(maskSize), bytesOf(type), channels).total().writeTo(bufferSize);
 }
 
@@ -59,8 +60,8 @@ template <class T, Layout layout> void sumWindow(const SumCall<T>& call) {
 template <class T, Layout layout, class Result, void (*filter)(const BoxCall<T, Result>&)>
 StatusCode checkAndRun(const T* src, int srcStep, Result* dst, int dstStep, Size2D size, Size2D maskSize, unsigned type,
                        const T* value, uint8_t* buffer) {
-    Border border;
-    const bool borderAccepted = readBorder(type, {BorderReplicate, BorderMirror, BorderConstant}, border);
+    const Border border = borderOf(type);
+    const bool borderAccepted = isReplicateMirrorOrConstant(type);
     constexpr bool pointersFirst = layout.channels == 1 ? sizeof(T) != 2 : layout.keepsAlpha() && std::is_unsigned_v<T>;
     if (!pointersFirst && !borderAccepted) return StatusBadBorder;
     if (anyNull(src, dst, buffer)) return StatusNullPointer;
@@ -68,7 +69,7 @@ StatusCode checkAndRun(const T* src, int srcStep, Result* dst, int dstStep, Size
     if (isEmpty(size)) return StatusBadSize;
     if (isEmpty(maskSize)) return StatusBadMaskSize;
     if (!borderAccepted) return StatusBadBorder;
-    if (border.kind == BorderConstant && !value) return StatusNullPointer;
+    if (border.isConstant() && !value) return StatusNullPointer;
 
     const Cursor block(buffer, boxBufferParts(wide(size), wide(maskSize), sizeof(T), layout.channels).total());
     filter({{src, srcStep}, {dst, dstStep}, wide(size), wide(maskSize), border, value, block});

@@ -3,6 +3,7 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 
 namespace q6::fixed {
 namespace {
@@ -81,11 +82,11 @@ StatusCode runDerivative(Rows<const From> source, Rows<To> destination, Size2D s
                          From value, uint8_t* buffer, const DerivativeKernels<From, To> (&for3x3And5x5)[2]) {
     if (anyNull(source.first, destination.first, buffer)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    if (source.step % int(sizeof(From)) || destination.step % int(sizeof(To))) return StatusStepNotMultiple;
+    if (!isWholeStep<From>(source.step) || !isWholeStep<To>(destination.step)) return StatusStepNotMultiple;
     const DerivativeKernels<From, To>& kernels = for3x3And5x5[mask == Mask5x5];
     if (!isOneOf(mask, Mask3x3, Mask5x5) || !kernels.direct) return StatusBadMaskSize;
-    Border border;
-    if (!readBorder(borderType, {BorderReplicate, BorderMirror, BorderConstant}, border)) return StatusBadBorder;
+    if (!isReplicateMirrorOrConstant(borderType)) return StatusBadBorder;
+    const Border border = borderOf(borderType);
     filterPieces(source, destination, wide(size), sideOf(mask), border, value, buffer, kernels);
     return StatusOk;
 }

@@ -5,6 +5,7 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 
 namespace q6::fixed {
 namespace {
@@ -47,7 +48,7 @@ StatusCode laplaceBufferSize(Size2D size, MaskSize mask, DataType from, DataType
     if (isEmpty(size)) return StatusBadSize;
     if (!hasMask(laplace, mask)) return StatusBadMaskSize;
     if (!isOneOf(from, DataType8u, DataType16s, DataType32f) || to != from) return StatusUnsupportedDataType;
-    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
     return LaplaceBuffer(laplace, sideOf(mask), wide(size), bytesOf(from), channels).total().writeTo(bytes);
 }
 
@@ -101,10 +102,10 @@ StatusCode checkAndFilter(Filter filter, Rows<const T> source, Rows<T> destinati
     if (anyNull(source.first, destination.first, buffer)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (!hasMask(filter, mask)) return StatusBadMaskSize;
-    Border border;
-    if (!readBorder(borderType, {BorderReplicate, BorderConstant}, border)) return StatusBadBorder;
+    if (!isReplicateOrConstant(borderType)) return StatusBadBorder;
+    const Border border = borderOf(borderType);
     Pixel<T, layout.channels> value = {};
-    if (border.kind == BorderConstant && !border.everySideReadable()) {
+    if (border.isConstant() && !border.everySideReadable()) {
         if (!values) return StatusNullPointer;
         value = constantOf<layout.channels>(border, values, layout);
     }

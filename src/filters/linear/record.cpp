@@ -8,6 +8,7 @@
 
 #include "filters/linear/linear.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 #include "frame/image.h"
 
 namespace q6 {
@@ -189,7 +190,7 @@ StatusCode kroiFilterBorderInit_16s(const int16_t* kernel, Size2D kernelSize, in
                                     int channels, int roundMode, FilterBorderSpec* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
-    if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s) return StatusUnsupportedDataType;
+    if (!isOneOf(dataType, DataType8u, DataType16u, DataType16s)) return StatusUnsupportedDataType;
     if (channels < 1 || channels > 4) return StatusBadChannel;
     if (!isRoundMode(roundMode)) return StatusBadRoundMode;
     if (divisor == 0) return StatusZeroKernelDivisor;
@@ -214,8 +215,7 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
                                     int roundMode, FilterBorderSpec* memory) {
     if (anyNull(kernel, memory)) return StatusNullPointer;
     if (isEmpty(kernelSize)) return StatusBadSize;
-    if (dataType != DataType8u && dataType != DataType16u && dataType != DataType16s && dataType != DataType32f)
-        return StatusUnsupportedDataType;
+    if (!isCommonType(dataType)) return StatusUnsupportedDataType;
     if (channels < 1 || channels > 4) return StatusBadChannel;
     if (!isRoundMode(roundMode)) return StatusBadRoundMode;
 

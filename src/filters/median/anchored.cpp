@@ -3,6 +3,7 @@
 
 #include "filters/median/unordered.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 #include "frame/rounding.h"
 
 namespace q6::median {
@@ -60,7 +61,7 @@ template <int perPixel, int more> StatusCode getBufferSize(Size2D size, Size2D m
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (!isOddMask(mask)) return StatusBadMaskSize;
-    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
     return (areaOf(wide(mask)) * perPixel + more).writeTo(bufferSize);
 }
 

@@ -4,6 +4,7 @@
 #include "filters/extended_image.h"
 #include "filters/median/unordered.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 #include "frame/rounding.h"
 #include "kernels/row/sort.h"
 
@@ -60,7 +61,7 @@ StatusCode getBufferSize(Size2D size, Size2D mask, DataType dataType, int channe
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (!isOddMask(mask)) return StatusBadMaskSize;
-    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
     const bool isInteger = isOneOf(dataType, DataType8u, DataType16u, DataType16s);
     if (!isInteger && !(dataType == DataType32f && channels == 1)) return StatusUnsupportedDataType;
     *bufferSize = 0;
@@ -149,20 +150,16 @@ StatusCode filter(const T* src, int srcStep, T* dst, int dstStep, Size2D size, S
                   Constants<T, layout> borderValue, uint8_t* buffer) {
     if (anyNull(src, dst, buffer)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    if (layout.channels == 1 && (srcStep | dstStep) % int(sizeof(T)) != 0) return StatusStepNotMultiple;
+    if (layout.channels == 1 && !(isWholeStep<T>(srcStep) && isWholeStep<T>(dstStep))) return StatusStepNotMultiple;
     if (!isOddMask(mask)) return StatusBadMaskSize;
-    Border border;
-    if (!readBorder(borderType, {BorderReplicate, BorderConstant}, border)) return StatusBadBorder;
-    T value[layout.channels] = {};
-    if (border.kind == BorderConstant) {
-        const T* const given = valuesOf(borderValue);
-        if (!given) return StatusNullPointer;
-        copyRow(value, given, layout.written);
-    }
+    if (!isReplicateOrConstant(borderType)) return StatusBadBorder;
+    const Border border = borderOf(borderType);
+    if (border.isConstant() && anyNull(valuesOf(borderValue))) return StatusNullPointer;
+    const auto constant = constantOf<layout.channels>(border, valuesOf(borderValue), layout);
 
     const bool changesNothing = layout.channels == 1 && src == dst && mask.width == 1 && mask.height == 1;
     if (changesNothing) return StatusOk;
-    filterRegion<T, layout.channels>({src, srcStep}, {dst, dstStep}, wide(size), wide(mask), border, value,
+    filterRegion<T, layout.channels>({src, srcStep}, {dst, dstStep}, wide(size), wide(mask), border, constant.value,
                                      alphaUnder<layout>(wide(mask)), buffer);
     return StatusOk;
 }

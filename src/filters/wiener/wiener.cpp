@@ -5,6 +5,7 @@
 
 #include "filters/wiener/window_sums.h"
 #include "frame/export.h"
+#include "frame/formats.h"
 #include "kernels/map_image.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/sums.h"
@@ -191,7 +192,7 @@ StatusCode kroiFilterWiener(const T* src, int srcStep, T* dst, int dstStep, Size
 StatusCode getBufferSize(Size2D roiSize, Size2D mask, int channels, int* size) {
     if (!size) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
-    if (!isOneOf(channels, 1, 3, 4)) return StatusUnsupportedChannels;
+    if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
     if (anyBelow(2, mask.width, mask.height)) return StatusBadMaskSize;
     return bufferSize(workRowLength(roiSize.width, mask.width, channels)).writeTo(size);
 }
