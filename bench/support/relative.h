@@ -12,7 +12,11 @@
 #include <random>
 #include <vector>
 
+#include "frame/image.h"
+
 namespace bench {
+
+using q6::dataTypeOf;
 
 inline constexpr Size2D size = {1280, 720};
 

@@ -17,7 +17,7 @@ template <class Check> void forAllShapes(Check check) {
         for (const int width : widths) check(AlphaType(type), width, 2, placements[width % 3]);
         check(AlphaType(type), 7, 1000, odd);
         check(AlphaType(type), 32, 200, gapless);
-        const Environment upwards(_MM_MASK_MASK | _MM_ROUND_UP);
+        const CallersRounding upwards(_MM_ROUND_UP);
         check(AlphaType(type), 21, 3, odd);
     }
 }

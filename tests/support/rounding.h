@@ -53,4 +53,11 @@ private:
     const unsigned saved;
 };
 
+// A caller who rounds in one of these modes, with every exception masked.
+inline constexpr unsigned roundingModes[] = {_MM_ROUND_NEAREST, _MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO};
+inline constexpr unsigned directedModes[] = {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO};
+struct CallersRounding : Environment {
+    explicit CallersRounding(unsigned mode) : Environment(_MM_MASK_MASK | mode) {}
+};
+
 }  // namespace test

@@ -1,18 +1,12 @@
 // Borders, linear filters and medians of volumes.
 #include <utility>
 
+#include "support/bordered.h"
 #include "support/volume.h"
 
 using namespace test;
 
 namespace {
-
-template <class T>
-constexpr DataType typeOf = sizeof(T) == 1        ? DataType8u
-                            : sizeof(T) == 8      ? DataType64f
-                            : sizeof(T) == 4      ? DataType32f
-                            : std::is_signed_v<T> ? DataType16s
-                                                  : DataType16u;
 
 int cellsOf(Size3D mask) { return mask.width * mask.height * mask.depth; }
 
@@ -29,18 +23,12 @@ template <class T> struct Scene {
 
     int margin(unsigned side, int reach) const { return border & side ? reach : 0; }
 
-    int place(int i, int length) const {
-        if (border % 16 == BorderConstant) return i < length ? i : -1;
-        if (border % 16 != BorderMirror || length == 1) return std::clamp(i, 0, length - 1);
-        while (i < 0 || i >= length) i = i < 0 ? -i : 2 * (length - 1) - i;
-        return i;
-    }
     std::vector<T> window(int x, int y, int z) const {
         std::vector<T> values;
         forEachVoxel(mask, [&](int i, int j, int k) {
-            i = place(corner.x + x + i - mask.width / 2, src.size.width);
-            j = place(corner.y + y + j - mask.height / 2, src.size.height);
-            k = place(corner.z + z + k - mask.depth / 2, src.size.depth);
+            i = sourcePlace(corner.x + x + i - mask.width / 2, src.size.width, border);
+            j = sourcePlace(corner.y + y + j - mask.height / 2, src.size.height, border);
+            k = sourcePlace(corner.z + z + k - mask.depth / 2, src.size.depth, border);
             values.push_back(i < 0 || j < 0 || k < 0 ? constant : src.get(i, j, k));
         });
         return values;
@@ -83,11 +71,13 @@ void checkFilter(Function function, Size3D mask, int spread, int offset, int div
     for (const unsigned border : borders) {
         const Size3D size = sizes[turn++ % std::size(sizes)];
         int specSize = 0, bufferSize = 0;
-        ASSERT_EQ(krorFilterBorderGetSize(mask, size, typeOf<T>, typeOf<Weight>, 1, &specSize, &bufferSize), StatusOk);
+        ASSERT_EQ(krorFilterBorderGetSize(mask, size, dataTypeOf<T>, dataTypeOf<Weight>, 1, &specSize, &bufferSize),
+                  StatusOk);
         Block spec(specSize);
-        if constexpr (sizeof(Weight) == 2) krorFilterBorderInit_16s(kernel.data(), mask, divisor, typeOf<T>, 1, spec);
-        else if constexpr (sizeof(Weight) == 4) krorFilterBorderInit_32f(kernel.data(), mask, typeOf<T>, 1, spec);
-        else krorFilterBorderInit_64f(kernel.data(), mask, typeOf<T>, 1, spec);
+        if constexpr (sizeof(Weight) == 2)
+            krorFilterBorderInit_16s(kernel.data(), mask, divisor, dataTypeOf<T>, 1, spec);
+        else if constexpr (sizeof(Weight) == 4) krorFilterBorderInit_32f(kernel.data(), mask, dataTypeOf<T>, 1, spec);
+        else krorFilterBorderInit_64f(kernel.data(), mask, dataTypeOf<T>, 1, spec);
         Scene<T>{size, mask, border}.check(function, spec, bufferSize,
                                            [&](auto window) { return reference(window, kernel); });
     }
@@ -145,9 +135,9 @@ template <class T, class Function> void checkMedians(Function function) {
         for (const Size3D size : sizes) {
             if (cellsOf(mask) * cellsOf(mask) * cellsOf(size) > 12'000'000) continue;  // the reference is slow
             int specSize = 0, bufferSize = 0;
-            ASSERT_EQ(krorFilterMedianGetSize(mask, size, typeOf<T>, 1, &specSize, &bufferSize), StatusOk);
+            ASSERT_EQ(krorFilterMedianGetSize(mask, size, dataTypeOf<T>, 1, &specSize, &bufferSize), StatusOk);
             Block spec(specSize);
-            ASSERT_EQ(krorFilterMedianInit(mask, typeOf<T>, 1, spec), StatusOk);
+            ASSERT_EQ(krorFilterMedianInit(mask, dataTypeOf<T>, 1, spec), StatusOk);
             Scene<T> scene = {size, mask, borders[turn++ % std::size(borders)]};
             scene.check(function, spec, bufferSize, middleByExchanges<T>);
             for (const unsigned share : {1, 30}) {

@@ -7,41 +7,42 @@ using namespace bench;
 // Most differences of random pixels have some weight.
 template <class T> constexpr float variance = std::is_floating_point_v<T> ? 0.1f : 2500;
 
-template <class T, auto filter, int channels, DataType type> void disc(benchmark::State& state) {
+template <class T, auto filter, int channels> void disc(benchmark::State& state) {
     const int radius = int(state.range(0));
     Image<T> src(channels), dst(channels);
     int specSize = 0, bufferSize = 0;
-    kroiFilterBilateralBorderGetBufferSize(FilterBilateralGauss, size, radius, type, channels, NormL1, &specSize,
-                                           &bufferSize);
+    kroiFilterBilateralBorderGetBufferSize(FilterBilateralGauss, size, radius, dataTypeOf<T>, channels, NormL1,
+                                           &specSize, &bufferSize);
     std::vector<uint8_t> memory(specSize), buffer(bufferSize);
     auto* const spec = (FilterBilateralBorderSpec*)memory.data();
-    kroiFilterBilateralBorderInit(FilterBilateralGauss, size, radius, type, channels, NormL1, variance<T>, 9, spec);
+    kroiFilterBilateralBorderInit(FilterBilateralGauss, size, radius, dataTypeOf<T>, channels, NormL1, variance<T>, 9,
+                                  spec);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }
 #define DISC(form, ...) BENCHMARK(disc<__VA_ARGS__>)->Name("FilterBilateralBorder_" #form)
-DISC(8u_C1R, uint8_t, kroiFilterBilateralBorder_8u_C1R, 1, DataType8u)->Arg(1)->Arg(2)->Arg(4);
-DISC(8u_C3R, uint8_t, kroiFilterBilateralBorder_8u_C3R, 3, DataType8u)->Arg(2)->Arg(4);
-DISC(32f_C1R, float, kroiFilterBilateralBorder_32f_C1R, 1, DataType32f)->Arg(2)->Arg(4);
-DISC(32f_C3R, float, kroiFilterBilateralBorder_32f_C3R, 3, DataType32f)->Arg(2);
+DISC(8u_C1R, uint8_t, kroiFilterBilateralBorder_8u_C1R, 1)->Arg(1)->Arg(2)->Arg(4);
+DISC(8u_C3R, uint8_t, kroiFilterBilateralBorder_8u_C3R, 3)->Arg(2)->Arg(4);
+DISC(32f_C1R, float, kroiFilterBilateralBorder_32f_C1R, 1)->Arg(2)->Arg(4);
+DISC(32f_C3R, float, kroiFilterBilateralBorder_32f_C3R, 3)->Arg(2);
 
-template <class T, auto filter, int channels, DataType type, NormType norm = NormL1>
-void square(benchmark::State& state) {
+template <class T, auto filter, int channels, NormType norm = NormL1> void square(benchmark::State& state) {
     const int side = int(state.range(0));
     Image<T> src(channels), dst(channels);
     int specSize = 0, bufferSize = 0;
-    kroiFilterBilateralGetBufferSize(FilterBilateralGauss, size, side, type, channels, norm, &specSize, &bufferSize);
+    kroiFilterBilateralGetBufferSize(FilterBilateralGauss, size, side, dataTypeOf<T>, channels, norm, &specSize,
+                                     &bufferSize);
     std::vector<uint8_t> memory(specSize), buffer(bufferSize);
     auto* const spec = (FilterBilateralSpec*)memory.data();
-    kroiFilterBilateralInit(FilterBilateralGauss, size, side, type, channels, norm, variance<T>, 9, spec);
+    kroiFilterBilateralInit(FilterBilateralGauss, size, side, dataTypeOf<T>, channels, norm, variance<T>, 9, spec);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }
 #define SQUARE(form, ...) BENCHMARK(square<__VA_ARGS__>)->Name("FilterBilateral_" #form)
-SQUARE(8u_C1R, uint8_t, kroiFilterBilateral_8u_C1R, 1, DataType8u)->Arg(5)->Arg(9);
-SQUARE(8u_C3R, uint8_t, kroiFilterBilateral_8u_C3R, 3, DataType8u)->Arg(5);
-SQUARE(8u_C3R_L2, uint8_t, kroiFilterBilateral_8u_C3R, 3, DataType8u, NormL2)->Arg(5);
-SQUARE(32f_C1R, float, kroiFilterBilateral_32f_C1R, 1, DataType32f)->Arg(5);
-SQUARE(64f_C1R, double, kroiFilterBilateral_64f_C1R, 1, DataType64f)->Arg(3);
+SQUARE(8u_C1R, uint8_t, kroiFilterBilateral_8u_C1R, 1)->Arg(5)->Arg(9);
+SQUARE(8u_C3R, uint8_t, kroiFilterBilateral_8u_C3R, 3)->Arg(5);
+SQUARE(8u_C3R_L2, uint8_t, kroiFilterBilateral_8u_C3R, 3, NormL2)->Arg(5);
+SQUARE(32f_C1R, float, kroiFilterBilateral_32f_C1R, 1)->Arg(5);
+SQUARE(64f_C1R, double, kroiFilterBilateral_64f_C1R, 1)->Arg(3);

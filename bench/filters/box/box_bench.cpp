@@ -4,42 +4,33 @@
 
 using namespace bench;
 
-template <class T, auto function, int channels, DataType type> void box(benchmark::State& state) {
+template <class T, auto function, int channels> void box(benchmark::State& state) {
     const Size2D mask = {int(state.range(0)), int(state.range(0))};
     Image<T> src(channels), dst(channels);
     int bytes = 0;
-    kroiFilterBoxBorderGetBufferSize(size, mask, type, channels, &bytes);
+    kroiFilterBoxBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         function(src.data(), src.step, dst.data(), dst.step, size, mask, BorderReplicate, nullptr, buffer.data());
     });
 }
-BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1, DataType8u>)
+BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1>)
     ->Name("FilterBox_8u_C1R")
     ->Arg(3)
     ->Arg(5)
     ->Arg(7)
     ->Arg(9)
     ->Arg(31);
-BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C3R, 3, DataType8u>)
-    ->Name("FilterBox_8u_C3R")
-    ->Arg(3)
-    ->Arg(5)
-    ->Arg(15)
-    ->Arg(31);
-BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C4R, 4, DataType8u>)->Name("FilterBox_8u_C4R")->Arg(3)->Arg(5)->Arg(31);
-BENCHMARK(box<int16_t, kroiFilterBoxBorder_16s_C1R, 1, DataType16s>)
-    ->Name("FilterBox_16s_C1R")
-    ->Arg(3)
-    ->Arg(5)
-    ->Arg(31);
-BENCHMARK(box<uint16_t, kroiFilterBoxBorder_16u_C3R, 3, DataType16u>)->Name("FilterBox_16u_C3R")->Arg(3)->Arg(31);
-BENCHMARK(box<float, kroiFilterBoxBorder_32f_C1R, 1, DataType32f>)
+BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C3R, 3>)->Name("FilterBox_8u_C3R")->Arg(3)->Arg(5)->Arg(15)->Arg(31);
+BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C4R, 4>)->Name("FilterBox_8u_C4R")->Arg(3)->Arg(5)->Arg(31);
+BENCHMARK(box<int16_t, kroiFilterBoxBorder_16s_C1R, 1>)->Name("FilterBox_16s_C1R")->Arg(3)->Arg(5)->Arg(31);
+BENCHMARK(box<uint16_t, kroiFilterBoxBorder_16u_C3R, 3>)->Name("FilterBox_16u_C3R")->Arg(3)->Arg(31);
+BENCHMARK(box<float, kroiFilterBoxBorder_32f_C1R, 1>)
     ->Name("FilterBox_32f_C1R")
     ->Arg(3)
     ->Arg(5)
     ->Arg(7)
     ->Arg(9)
     ->Arg(31);
-BENCHMARK(box<float, kroiFilterBoxBorder_32f_C3R, 3, DataType32f>)->Name("FilterBox_32f_C3R")->Arg(3)->Arg(31);
-BENCHMARK(box<float, kroiFilterBoxBorder_32f_C4R, 4, DataType32f>)->Name("FilterBox_32f_C4R")->Arg(3)->Arg(31);
+BENCHMARK(box<float, kroiFilterBoxBorder_32f_C3R, 3>)->Name("FilterBox_32f_C3R")->Arg(3)->Arg(31);
+BENCHMARK(box<float, kroiFilterBoxBorder_32f_C4R, 4>)->Name("FilterBox_32f_C4R")->Arg(3)->Arg(31);

@@ -4,12 +4,12 @@
 
 using namespace bench;
 
-template <class T, class Sum, auto function, int channels, DataType type> void windows(benchmark::State& state) {
+template <class T, class Sum, auto function, int channels> void windows(benchmark::State& state) {
     const Size2D mask = {int(state.range(0)), int(state.range(0))};
     Image<T> src(channels);
     Image<Sum> dst(channels);
     int bytes = 0;
-    kroiSumWindowGetBufferSize(size, mask, type, channels, &bytes);
+    kroiSumWindowGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         function(src.data(), src.step, dst.data(), dst.step, size, mask, BorderReplicate, nullptr, buffer.data());
@@ -20,13 +20,13 @@ void masks(benchmark::internal::Benchmark* benchmark) {
     for (const int side : {5, 15, 31}) benchmark->Arg(side);
 }
 #define WINDOWS(name, T, Sum, ...) BENCHMARK(windows<T, Sum, kroi##name, __VA_ARGS__>)->Name(#name)->Apply(masks)
-WINDOWS(SumWindow_8u32s_C1R, uint8_t, int32_t, 1, DataType8u);
-WINDOWS(SumWindow_8u32s_C3R, uint8_t, int32_t, 3, DataType8u);
-WINDOWS(SumWindow_8u32s_AC4R, uint8_t, int32_t, 4, DataType8u);
-WINDOWS(SumWindow_16u32f_C1R, uint16_t, float, 1, DataType16u);
-WINDOWS(SumWindow_16s32f_C3R, int16_t, float, 3, DataType16s);
-WINDOWS(SumWindow_32f_C1R, float, float, 1, DataType32f);
-WINDOWS(SumWindow_32f_C3R, float, float, 3, DataType32f);
+WINDOWS(SumWindow_8u32s_C1R, uint8_t, int32_t, 1);
+WINDOWS(SumWindow_8u32s_C3R, uint8_t, int32_t, 3);
+WINDOWS(SumWindow_8u32s_AC4R, uint8_t, int32_t, 4);
+WINDOWS(SumWindow_16u32f_C1R, uint16_t, float, 1);
+WINDOWS(SumWindow_16s32f_C3R, int16_t, float, 3);
+WINDOWS(SumWindow_32f_C1R, float, float, 1);
+WINDOWS(SumWindow_32f_C3R, float, float, 3);
 
 template <class T, auto function, int channels> void lines(benchmark::State& state) {
     constexpr int mask = 15;

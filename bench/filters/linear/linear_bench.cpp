@@ -5,45 +5,48 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, DataType dataType, int channels, int side, auto filter>
-void linear(benchmark::State& state) {
+template <class T, class Tap, int channels, int side, auto filter> void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
     const Size2D kernel = {side, side};
     std::vector<Tap> taps;
     int sum = 0;
-    for (int i = 0; i < side * side; ++i) taps.push_back(Tap(1 + i % 3)), sum += 1 + i % 3;
+    for (int i = 0; i < side * side; ++i) {
+        taps.push_back(Tap(1 + i % 3));
+        sum += 1 + i % 3;
+    }
     if (!integers)
         for (Tap& tap : taps) tap = Tap(tap / float(sum));
 
     int specSize, bufferSize;
-    kroiFilterBorderGetSize(kernel, size, dataType, integers ? DataType16s : DataType32f, channels, &specSize,
-                            &bufferSize);
+    kroiFilterBorderGetSize(kernel, size, dataTypeOf<T>, dataTypeOf<Tap>, channels, &specSize, &bufferSize);
     std::vector<uint8_t> spec(specSize), buffer(bufferSize);
     if constexpr (integers)
-        kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataType, channels, RoundNear,
+        kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataTypeOf<T>, channels, RoundNear,
                                  (FilterBorderSpec*)spec.data());
-    else kroiFilterBorderInit_32f(taps.data(), kernel, dataType, channels, RoundNear, (FilterBorderSpec*)spec.data());
+    else
+        kroiFilterBorderInit_32f(taps.data(), kernel, dataTypeOf<T>, channels, RoundNear,
+                                 (FilterBorderSpec*)spec.data());
     Image<T> src(channels), dst(channels);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr,
                (FilterBorderSpec*)spec.data(), buffer.data());
     });
 }
-#define LINEAR(name, T, Tap, dataType, channels, side)                           \
-    BENCHMARK(linear<T, Tap, dataType, channels, side, kroiFilterBorder_##name>) \
+#define LINEAR(name, T, Tap, channels, side)                           \
+    BENCHMARK(linear<T, Tap, channels, side, kroiFilterBorder_##name>) \
         ->Name("Filter_" #name "_" #Tap "_" #side "x" #side)
-#define LINEAR_SIDES(name, T, Tap, dataType, channels) \
-    LINEAR(name, T, Tap, dataType, channels, 3);       \
-    LINEAR(name, T, Tap, dataType, channels, 5);       \
-    LINEAR(name, T, Tap, dataType, channels, 7)
-LINEAR_SIDES(8u_C1R, uint8_t, int16_t, DataType8u, 1);
-LINEAR_SIDES(8u_C3R, uint8_t, int16_t, DataType8u, 3);
-LINEAR_SIDES(8u_C4R, uint8_t, int16_t, DataType8u, 4);
-LINEAR_SIDES(16s_C1R, int16_t, int16_t, DataType16s, 1);
-LINEAR_SIDES(8u_C1R, uint8_t, float, DataType8u, 1);
-LINEAR_SIDES(16u_C1R, uint16_t, float, DataType16u, 1);
-LINEAR_SIDES(32f_C1R, float, float, DataType32f, 1);
-LINEAR_SIDES(32f_C3R, float, float, DataType32f, 3);
-LINEAR_SIDES(32f_C4R, float, float, DataType32f, 4);
-LINEAR(8u_C1R, uint8_t, int16_t, DataType8u, 1, 15);
-LINEAR(32f_C1R, float, float, DataType32f, 1, 15);
+#define LINEAR_SIDES(name, T, Tap, channels) \
+    LINEAR(name, T, Tap, channels, 3);       \
+    LINEAR(name, T, Tap, channels, 5);       \
+    LINEAR(name, T, Tap, channels, 7)
+LINEAR_SIDES(8u_C1R, uint8_t, int16_t, 1);
+LINEAR_SIDES(8u_C3R, uint8_t, int16_t, 3);
+LINEAR_SIDES(8u_C4R, uint8_t, int16_t, 4);
+LINEAR_SIDES(16s_C1R, int16_t, int16_t, 1);
+LINEAR_SIDES(8u_C1R, uint8_t, float, 1);
+LINEAR_SIDES(16u_C1R, uint16_t, float, 1);
+LINEAR_SIDES(32f_C1R, float, float, 1);
+LINEAR_SIDES(32f_C3R, float, float, 3);
+LINEAR_SIDES(32f_C4R, float, float, 4);
+LINEAR(8u_C1R, uint8_t, int16_t, 1, 15);
+LINEAR(32f_C1R, float, float, 1, 15);

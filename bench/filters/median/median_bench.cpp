@@ -8,8 +8,7 @@ template <class T, auto function, int channels, bool inPlace = false> void borde
     const Size2D mask = {int(state.range(0)), int(state.range(1))};
     Image<T> src(channels), dst(channels);
     int bytes = 0;
-    const DataType type = sizeof(T) == 1 ? DataType8u : sizeof(T) == 2 ? DataType16u : DataType32f;
-    kroiFilterMedianBorderGetBufferSize(size, mask, type, channels, &bytes);
+    kroiFilterMedianBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
     T* const to = inPlace ? src.data() : dst.data();
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {

@@ -8,11 +8,10 @@ using namespace bench;
 template <class T, int channels, auto function> void convolve(benchmark::State& state) {
     const int side = int(state.range(0)), step = (size.width + side) * channels * int(sizeof(T));
     const unsigned shape = state.range(1) ? ShapeValid : ShapeFull;
-    const DataType type = sizeof(T) == 1 ? DataType8u : sizeof(T) == 2 ? DataType16s : DataType32f;
     Image<T> src(channels), kernel(channels);
     std::vector<T> dst(size_t(step) / sizeof(T) * (size.height + side));
     int bytes = 0;
-    kroiConvGetBufferSize(size, {side, side}, type, channels, shape, &bytes);
+    kroiConvGetBufferSize(size, {side, side}, dataTypeOf<T>, channels, shape, &bytes);
     std::vector<uint8_t> buffer(bytes);
     const auto call = [&](auto... divisor) {
         function(src.data(), src.step, size, kernel.data(), kernel.step, {side, side}, dst.data(), step, divisor...,

@@ -4,7 +4,7 @@
 
 #include "frame/image.h"
 #include "kernels/row/vector_math/vector_math.h"
-#include "support/extended.h"
+#include "support/bordered.h"
 #include "support/memory.h"
 
 using namespace test;
@@ -27,7 +27,7 @@ struct Plain {  // in floats, which hold the derivatives of all integers exactly
         return reach == 1 ? t(1) - t(-1) : (t(2) - t(-2)) + (t(1) - t(-1)) * 2;
     }
 
-    template <class T> std::pair<float, float> at(const Extended<T>& image, int x, int y) const {
+    template <class T> std::pair<float, float> at(const Bordered<T>& image, int x, int y) const {
         using Strength = std::conditional_t<sizeof(T) == 1, double, float>;
         std::pair<float, float> best;
         Strength bestStrength = 0;
@@ -57,9 +57,10 @@ template <class T, class G, class Value>
 void checkCall(Function<T, G, Value>* function, Plain plain, Size2D size, unsigned border, unsigned wanted) {
     const MaskSize mask = plain.reach == 1 ? Mask3x3 : Mask5x5;
     const NormType norm = wanted & 16 ? NormL1 : NormL2;
-    Extended<T> src(size, plain.channels, {plain.reach, plain.reach}, border, wanted);
+    Bordered<T> src(size, plain.channels, plain.reach, border, wholeSteps[1]);
+    src.image.fillRandom(wanted);
     std::mt19937 random(wanted);
-    if (wanted & 32) src.memory.fill([&](int, int, int) { return random() % 2; });  // equally strong channels
+    if (wanted & 32) src.image.fill([&](int, int, int) { return random() % 2; });  // equally strong channels
     std::vector<Image<G>> actual(3, Image<G>(size.width, size.height, 1, {3, 24})), expected = actual;
     Image<float> angle(size.width, size.height, 1, {1, 8}), expectedAngle = angle;
     for (int y = 0; y < size.height; ++y)
@@ -80,10 +81,10 @@ void checkCall(Function<T, G, Value>* function, Plain plain, Size2D size, unsign
         return wanted >> i & 1 ? actual[i].data() : nullptr;
     };
     const int step = actual[0].step();
-    ASSERT_EQ(
-        function(src.data(), src.step(), output(0), step, output(1), step, output(2), step,
-                 wanted & 8 ? angle.data() : nullptr, angle.step(), size, mask, norm, border, src.value, Block(bytes)),
-        StatusOk);
+    ASSERT_EQ(function(src.data(), src.step(), output(0), step, output(1), step, output(2), step,
+                       wanted & 8 ? angle.data() : nullptr, angle.step(), size, mask, norm, border, src.constant,
+                       Block(bytes)),
+              StatusOk);
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(sameBits(actual[i], expected[i])) << "output " << i << ", border " << border;
     EXPECT_TRUE(sameBits(angle, expectedAngle)) << "border " << border;
@@ -116,12 +117,13 @@ TEST(GradientVector, Scharr) { CHECK_OPERATOR(kroiGradientVectorScharr, scharr);
 TEST(GradientVector, Prewitt) { CHECK_OPERATOR(kroiGradientVectorPrewitt, prewitt); }
 
 TEST(GradientVector, RunsCleanly) {
-    Extended<float> src({301, 41}, 3, {}, BorderMirror, 1);
+    Bordered<float> src({301, 41}, 3, 0, BorderMirror, wholeSteps[1]);
+    src.image.fillRandom(1);
     Image<float> out(301, 41, 1, gapless);
     Block buffer(100000);
     EXPECT_TRUE(runsCleanly([&] {
         kroiGradientVectorSobel_32f_C3C1R(src.data(), src.step(), nullptr, 0, nullptr, 0, nullptr, 0, out.data(),
-                                          out.step(), out.size(), Mask5x5, NormL2, BorderMirror, src.value, buffer);
+                                          out.step(), out.size(), Mask5x5, NormL2, BorderMirror, src.constant, buffer);
     }));
 }
 

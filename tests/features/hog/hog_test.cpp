@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "frame/rounding.h"
-#include "support/extended.h"
+#include "support/bordered.h"
 #include "support/memory.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -24,11 +24,10 @@ struct Spec : Block {
 };
 
 // The orientation in bins, and the magnitude.
-template <class T> std::pair<double, double> voteAt(const Extended<T>& image, int x, int y, int bins) {
+template <class T> std::pair<double, double> voteAt(const Bordered<T>& src, int x, int y, int bins) {
     float dx = 0, dy = 0;
-    for (int c = 0; c < image.memory.channels; ++c) {
-        const float cx = image.get(x + 1, y, c) - image.get(x - 1, y, c),
-                    cy = image.get(x, y + 1, c) - image.get(x, y - 1, c);
+    for (int c = 0; c < src.image.channels; ++c) {
+        const float cx = src.get(x + 1, y, c) - src.get(x - 1, y, c), cy = src.get(x, y + 1, c) - src.get(x, y - 1, c);
         if (cx * cx + cy * cy > dx * dx + dy * dy) std::tie(dx, dy) = std::pair(cx, cy);
     }
     const double angle = dx * dx >= dy * dy ? dx * dy / (dx * dx + 0.28 * dy * dy + 0x1p-52)
@@ -36,13 +35,13 @@ template <class T> std::pair<double, double> voteAt(const Extended<T>& image, in
     return {(angle + M_PI) * bins / M_PI - 0.5, std::hypot(dx, dy)};
 }
 
-template <class T> std::vector<double> blockAt(const Extended<T>& image, int left, int top, const HogConfig& config) {
+template <class T> std::vector<double> blockAt(const Bordered<T>& src, int left, int top, const HogConfig& config) {
     const int bins = config.binCount;
     const double cell = config.cellSize;
     std::vector<double> block(4 * bins);
     for (int y = 0; y < config.blockSize; ++y)
         for (int x = 0; x < config.blockSize; ++x) {
-            const auto [place, magnitude] = voteAt(image, left + x, top + y, bins);
+            const auto [place, magnitude] = voteAt(src, left + x, top + y, bins);
             const auto tent = [&](int i, int n) {
                 return std::max(0.0, 1 - std::fabs((i + 0.5) / cell - 0.5 - n));
             };
@@ -68,7 +67,8 @@ using Function = StatusCode(const T*, int, Size2D, const Point2D*, int, float*, 
 // The region is one pixel larger than `trimmed`, which is all that is there to be read.
 template <class T, class Value>
 void checkCall(Function<T, Value>* function, const HogConfig& config, Size2D trimmed, unsigned border) {
-    const Extended<T> src(trimmed, std::is_pointer_v<Value> ? 3 : 1, {1, 1}, border, border);
+    Bordered<T> src(trimmed, std::is_pointer_v<Value> ? 3 : 1, 1, border, wholeSteps[1]);
+    src.image.fillRandom(border);
     const Point2D last = {trimmed.width - config.windowSize.width, trimmed.height - config.windowSize.height};
     const Point2D locations[] = {{-1, 0}, last, {last.x + 1, 0}, {0, INT32_MAX}, {0, 0}};
     const int across = (config.windowSize.width - config.blockSize) / config.blockStride + 1;
@@ -91,7 +91,7 @@ void checkCall(Function<T, Value>* function, const HogConfig& config, Size2D tri
     Image<float> dst(int(expected.size()), 1);
     Block buffer(bufferBytes);
     ASSERT_TRUE(runsCleanly([&] {
-        EXPECT_EQ(function(src.data(), src.step(), size, locations, 5, dst.data(), spec, border, src.value, buffer),
+        EXPECT_EQ(function(src.data(), src.step(), size, locations, 5, dst.data(), spec, border, src.constant, buffer),
                   StatusOk);
     }));
     EXPECT_TRUE(dst.guardsIntact());
@@ -132,7 +132,7 @@ TEST(Hog, InfiniteAnglesHaveNoVote) {
     Spec spec({0, 2, 4, 2, 9, 4.0f, 0.2f, {4, 4}});
     Image<float> src(4, 4, 1, gapless), dst(36, 1);
     src.fill([](int x, int y, int) { return float(x - y) * 1e30f; });
-    const q6::RoundingScope scope(_MM_ROUND_DOWN);
+    const CallersRounding rounding(_MM_ROUND_DOWN);
     ASSERT_EQ(kroiHOG_32f_C1R(src.data(), src.step(), src.size(), nullptr, 1, dst.data(), spec, BorderReplicate, 0,
                               Block(12 * 4 * 4)),
               StatusOk);

@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "support/extended.h"
+#include "support/bordered.h"
 #include "support/memory.h"
 
 using namespace test;
@@ -17,7 +17,7 @@ const Picture circle = {".234.", "01.56", "f...7", "ed.98", ".cba."};
 
 const Size2D sizes[] = {{1, 1}, {2, 3}, {3, 9}, {7, 2}, {16, 5}, {37, 7}, {130, 70}, {2100, 6}, {3, 1700}};
 
-template <class T> int codeAt(const Extended<T>& image, int x, int y, const Picture& picture, int count, int mode) {
+template <class T> int codeAt(const Bordered<T>& image, int x, int y, const Picture& picture, int count, int mode) {
     const int side = int(picture.size());
     int code = 0;
     for (int j = 0; j < side; ++j)
@@ -38,8 +38,8 @@ void checkCodes(StatusCode (*function)(const T*, int, Code*, int, Size2D, LbpMod
     for (const Size2D size : sizes)
         for (const unsigned sides : {0u, 0xF0u, unsigned(random() & 0xF0), unsigned(random() & 0xF0)}) {
             const int mode = int(random());
-            Extended<T> src(size, 1, {reach, reach}, sides, 1, odd);
-            src.memory.fill([&](int, int, int) { return fewValues<T>(random); });
+            Bordered<T> src(size, 1, reach, sides);
+            src.image.fill([&](int, int, int) { return fewValues<T>(random); });
             Image<Code> dst(size.width, size.height), expected = dst;
             expected.fill([&](int x, int y, int) { return codeAt(src, x, y, picture, 8 * sizeof(Code), mode); });
             const unsigned ignored = random() & ~0xF0u;
@@ -68,8 +68,10 @@ void checkCorrelation(StatusCode (*function)(const T*, int, const T*, int, T*, i
         for (const int shift : {0, 1, -3, INT32_MAX, INT32_MIN}) {
             const unsigned sides = shift ? random() & 0xF0 : 0;
             const int s = std::clamp(shift, -size.width, size.width);
-            Extended<T> a(size, 1, {2, 2}, sides, 1, odd), b(size, 1, {2 + std::abs(s), 2}, sides, 2, odd);
-            if (!shift) b.memory.fill([&](int x, int y, int) { return ~a.get(x, y); });  // the largest counts
+            Bordered<T> a(size, 1, 2, sides), b(size, 1, {2 + std::abs(s), 2}, sides);
+            a.image.fillRandom(1);
+            b.image.fillRandom(2);
+            if (!shift) b.image.fill([&](int x, int y, int) { return ~a.get(x, y); });  // the largest counts
             Image<T> dst(size.width, size.height), expected = dst;
             expected.fill([&](int x, int y, int) {
                 int count = 0;

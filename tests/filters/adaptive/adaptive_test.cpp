@@ -65,7 +65,7 @@ template <class Run, class IsAbove> void check(const Case& c, Run run, IsAbove i
         Block buffer(bufferSize(c.size, 2 * c.radius + 1));
         EXPECT_TRUE(runsCleanly(
             [&] { run(src, inPlace ? src.data() : dst.data(), inPlace ? src.step() : dst.step(), buffer); }));
-        if (inPlace) dst.fill([&](int x, int y, int) { return src.seen(x, y); });
+        if (inPlace) dst.fill([&](int x, int y, int) { return src.get(x, y); });
         EXPECT_TRUE(sameBits(dst, expected));
         EXPECT_TRUE(src.image.guardsIntact());
     }
@@ -74,7 +74,7 @@ template <class Run, class IsAbove> void check(const Case& c, Run run, IsAbove i
 bool isAboveBox(const Source& src, int x, int y, int r, float delta, bool inPlace) {
     const auto rowSum = [&](int row) {
         int sum = 0;
-        for (int dx = -r; dx <= r; ++dx) sum += src.seen(x + dx, row);
+        for (int dx = -r; dx <= r; ++dx) sum += src.get(x + dx, row);
         return sum;
     };
     const float area = float((2 * r + 1) * (2 * r + 1)), offset = delta * area;
@@ -82,14 +82,14 @@ bool isAboveBox(const Source& src, int x, int y, int r, float delta, bool inPlac
     if (way == Way::narrow || r < (way == Way::wide ? 6 : 3)) {
         double sum = 0;
         for (int dy = -r; dy <= r; ++dy) sum += rowSum(y + dy);
-        return double(area) * src.seen(x, y) - sum > -offset;
+        return double(area) * src.get(x, y) - sum > -offset;
     }
     int first = y;
     while (first > 0 && src.isInUpperOrLowerBand(first - 1, r) == src.isInUpperOrLowerBand(y, r)) --first;
     float sum = -offset;
     for (int dy = -r; dy <= r; ++dy) sum += float(rowSum(first + dy));
     for (int row = first; row < y; ++row) sum = sum - float(rowSum(row - r)) + float(rowSum(row + r + 1));
-    return area * src.seen(x, y) > sum;
+    return area * src.get(x, y) > sum;
 }
 
 TEST(AdaptiveThreshold, Box) {
@@ -147,10 +147,10 @@ TEST(AdaptiveThreshold, Gauss) {
                 },
                 [&](Source& src, int x, int y, bool inPlace) {
                     const Way way = wayAt(src, x, y, r, inPlace);
-                    return src.seen(x, y) > gaussPass(w, r, way, true, delta, [&](int second) {
+                    return src.get(x, y) > gaussPass(w, r, way, true, delta, [&](int second) {
                                return gaussPass(w, r, way, false, delta, [&](int first) {
-                                   return way == Way::narrow ? src.seen(x + second, y + first)
-                                                             : src.seen(x + first, y + second);
+                                   return way == Way::narrow ? src.get(x + second, y + first)
+                                                             : src.get(x + first, y + second);
                                });
                            });
                 });

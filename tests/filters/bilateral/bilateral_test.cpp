@@ -11,7 +11,6 @@
 #include "support/rounding.h"
 
 using namespace test;
-using q6::dataTypeOf;
 
 namespace {
 
@@ -79,7 +78,7 @@ template <class T>
     for (int y = 0; y < expected.height; ++y)
         for (int x = 0; x < expected.width; ++x) {
             const auto seen = [&](int dx, int dy, int c) {
-                return src.seen(x + dx, y + dy, c);
+                return src.get(x + dx, y + dy, c);
             };
             const auto sums = sumsOf<W>(expected.channels, radius, seen, weight);
             for (int c = 0; c < expected.channels; ++c) expected.set(x, y, c, pixelOf<T>(sums[c] / sums[3]));
@@ -136,7 +135,7 @@ template <class T, class OnPixels, class OnPlanes> void checkSquares(OnPixels on
             Bordered<T> src(c.size, channels, c.radius, c.border, wholeElements);
             fillNoisy(src.image, c.radius);
             Image<T> dst(c.size.width, c.size.height, channels, wholeElements), expected = dst;
-            const Environment environment(_MM_MASK_MASK | c.rounding);
+            const CallersRounding callers(c.rounding);
             Square square(c.size, c.radius, dataTypeOf<T>, channels, norm, 300);
             const volatile double variance = 300;  // or the compiler divides by it, and rounds to nearest
             expectSquare(expected, src, c.radius, norm, variance);
@@ -230,7 +229,7 @@ template <class T, class Filter> void checkDiscs(Filter filter, int channels) {
         for (int y = 0; y < c.size.height; ++y)
             for (int x = 0; x < c.size.width; ++x) {
                 const auto sums = sumsOf<double>(
-                    channels, c.radius, [&](int dx, int dy, int i) { return src.seen(x + dx, y + dy, i); }, weight);
+                    channels, c.radius, [&](int dx, int dy, int i) { return src.get(x + dx, y + dy, i); }, weight);
                 for (int i = 0; i < channels; ++i)
                     ASSERT_NEAR(dst.get(x, y, i), sums[i] / sums[3], std::is_integral_v<T> ? 0.501 : 0.001)
                         << x << ", " << y << " with radius " << c.radius;
@@ -270,7 +269,7 @@ TEST(BilateralBorder, FloatsWeighWholeRings) {
         Image<float> dst(c.size.width, c.size.height, 1, wholeElements), expected = dst;
         Disc disc(c.size, 2, DataType32f, 1, 300, 7);
         const float* const tables = disc.tables();
-        const Environment environment(_MM_MASK_MASK | c.rounding);
+        const CallersRounding callers(c.rounding);
         kroiFilterBilateralBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), c.size, c.border,
                                           src.constant, disc.spec, disc.buffer);
         expected.fill([&](int x, int y, int) {
@@ -281,7 +280,7 @@ TEST(BilateralBorder, FloatsWeighWholeRings) {
                 return isNarrow ? q6::krosExpOneF(e) : vectorExponential(e);
             };
             return meanByRings(
-                tables + 1, [&](int dx, int dy) { return src.seen(x + dx, y + dy); }, weight);
+                tables + 1, [&](int dx, int dy) { return src.get(x + dx, y + dy); }, weight);
         });
         EXPECT_TRUE(sameBits(dst, expected));
     }
@@ -291,12 +290,12 @@ TEST(BilateralBorder, FloatsWeighWholeRings) {
 TEST(BilateralBorder, BytesWeighWholeRings) {
     Disc disc({16, 1}, 2, DataType8u, 1, 300, 7);
     disc.tables()[0] = 0.7f;  // products with 1 would be exact
-    const Environment environment(_MM_MASK_MASK | _MM_ROUND_TOWARD_ZERO);
+    const CallersRounding callers(_MM_ROUND_TOWARD_ZERO);
     Bordered<uint8_t> src({16, 1}, 1, 2, BorderInMem);
     Image<uint8_t> dst(16, 1);
     for (int level = 0; level < 256; ++level) {
         src.image.fill([&](int, int, int) { return level; });
-        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size, src.type, nullptr,
+        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size, src.border, nullptr,
                                          disc.spec, disc.buffer);
         const float mean = meanByRings(
             disc.tables() + 256, [&](int, int) { return float(level); }, [](float) { return 0.7f; });
@@ -312,7 +311,7 @@ TEST(BilateralBorder, HalvesGoUpInNarrowPiecesOnly) {
         Image<uint8_t> dst(size.width, size.height), expected = dst;
         Disc disc(size, 1, DataType8u, 1, 1, 1);
         std::fill_n(disc.tables(), 256, 0.25f);
-        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), size, src.type, nullptr,
+        kroiFilterBilateralBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), size, src.border, nullptr,
                                          disc.spec, disc.buffer);
         expected.fill([&](int x, int y, int) { return 100 + (size.width < 16 || src.isInSideBand(x, y, 1)); });
         EXPECT_TRUE(sameBits(dst, expected));

@@ -4,9 +4,9 @@
 #include <memory>
 #include <type_traits>
 
-#include "frame/rounding.h"
+#include "support/bordered.h"
 #include "support/memory.h"
-#include "support/seen.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -394,7 +394,7 @@ TEST(FilterBox, followsTheRoundingModeExceptInFixedDivisions) {
     uint8_t two[25], three[25], oblong[25], inPlace[25], buffer[2000];
     std::copy(src, src + 25, inPlace);
     {
-        const q6::RoundingScope scope(_MM_ROUND_TOWARD_ZERO);
+        const CallersRounding rounding(_MM_ROUND_TOWARD_ZERO);
         kroiFilterBoxBorder_8u_C1R(src, 5, two, 5, {5, 5}, {2, 2}, BorderReplicate, nullptr, buffer);
         kroiFilterBoxBorder_8u_C1R(src, 5, three, 5, {5, 5}, {3, 3}, BorderReplicate, nullptr, buffer);
         kroiFilterBoxBorder_8u_C1R(src, 5, oblong, 5, {5, 5}, {3, 5}, BorderReplicate, nullptr, buffer);
@@ -411,7 +411,7 @@ TEST(FilterBox, zerosStayPositiveWhenRoundingDown) {
         for (const Size2D mask : {Size2D{2, 1}, {1, 2}, {3, 3}}) {
             Image<float> src(9, 5, tested.channels), dst(src);
             src.fill([](int, int, int) { return 0.0f; });
-            const q6::RoundingScope scope(_MM_ROUND_DOWN);
+            const CallersRounding rounding(_MM_ROUND_DOWN);
             EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
             EXPECT_FALSE(std::signbit(dst.get(0, 0))) << mask.width << " x " << mask.height;
         }

@@ -5,9 +5,9 @@
 #include <memory>
 #include <numeric>
 
-#include "frame/rounding.h"
+#include "support/bordered.h"
 #include "support/memory.h"
-#include "support/seen.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -193,7 +193,7 @@ TEST(SumWindow, termsThatCancelGiveNegativeZeroWhenRoundingDown) {
     Image<int16_t> src(2, 1);
     Image<float> dst(2, 1);
     src.fill([](int x, int, int) { return x ? -5 : 5; });
-    const q6::RoundingScope scope(_MM_ROUND_DOWN);
+    const CallersRounding rounding(_MM_ROUND_DOWN);
     EXPECT_EQ(StatusOk, signedWords[0](src.data(), src.step(), dst, {2, 1}, BorderReplicate));
     EXPECT_TRUE(dst.get(0, 0) == 0 && std::signbit(dst.get(0, 0)));
 }

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <functional>
 
+#include "support/bordered.h"
 #include "support/memory.h"
-#include "support/seen.h"
 
 using namespace test;
 

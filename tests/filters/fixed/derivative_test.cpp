@@ -85,12 +85,12 @@ Piece pieceAt(int x, int y, Size2D region, int radius, unsigned border) {
 
 enum Way { apart, inPlace, upsideDown };
 
-template <class T> float expectedAt(const Derivative& d, const Scene<T>& scene, int x, int y, Way way) {
-    if (d.diagonal) return float(scene.at(x, y)) - float(scene.at(x + d.diagonal, y - 1));
+template <class T> float expectedAt(const Derivative& d, const Bordered<T>& scene, int x, int y, Way way) {
+    if (d.diagonal) return float(scene.get(x, y)) - float(scene.get(x + d.diagonal, y - 1));
     const auto alongRows = [&](int i, int j) {
-        return float(scene.at(x + i, y + j));
+        return float(scene.get(x + i, y + j));
     };
-    const Piece piece = pieceAt(x, y, scene.region, d.radius, scene.border);
+    const Piece piece = pieceAt(x, y, scene.size, d.radius, scene.border);
     if (piece.isBuilt || way == upsideDown || scene.image.step() < 16) {
         const bool endsOddWidth = piece.width % 2 && x == piece.x + piece.width - 1;
         const Factor down = d.plainDown == sum3EndsFirst && endsOddWidth ? sum3 : d.plainDown;
@@ -103,7 +103,7 @@ template <class T> float expectedAt(const Derivative& d, const Scene<T>& scene, 
 template <class From, class To>
 void check(const Derivative& d, FixedFilter<From, To, From>* filter, Way way, Size2D region, unsigned border) {
     const Placement placement = wholeSteps[region.height % 2];
-    Scene<From> scene(region, d.radius, border, 1, placement);
+    Bordered<From> scene = randomRegion<From>(region, 1, d.radius, border, placement);
     Image<To> expected(scene.image.width, scene.image.height, 1, placement);
     expected.fill([&](int x, int y, int) {
         const int column = x - scene.left, row = y - scene.top;
@@ -112,20 +112,19 @@ void check(const Derivative& d, FixedFilter<From, To, From>* filter, Way way, Si
         return std::is_same_v<To, float> ? To(exact) : To(saturated<int16_t>(exact));
     });
 
-    Scene<To> results(region, d.radius, border, 1, placement);
+    Bordered<To> results = randomRegion<To>(region, 1, d.radius, border, placement);
     results.image.fill([&](int x, int y, int) { return scene.image.get(x, y); });
-    const From* src = way == inPlace ? (From*)results.first() : scene.first();
+    const From* src = way == inPlace ? (From*)results.data() : scene.data();
     int srcStep = scene.image.step();
-    Image<From> turned(scene.image);
+    Image<From> turned = flipped(scene.image);
     if (way == upsideDown) {
-        turned.fill([&](int x, int y, int) { return scene.image.get(x, turned.height - 1 - y); });
-        src = (From*)((uint8_t*)turned.data() + (turned.height - 1 - scene.top) * srcStep) + scene.left;
+        src = turned.at(scene.left, turned.height - 1 - scene.top);
         srcStep = -srcStep;
     }
     const MaskSize mask = maskOf(d.radius);
-    Block buffer(bufferSize(d.query, region, mask, dataTypeOf<From>(), dataTypeOf<To>(), 1), 1);
-    ASSERT_EQ(StatusOk, filter(src, srcStep, results.first(), results.image.step(), region, mask, border,
-                               scene.constant(0), buffer));
+    Block buffer(bufferSize(d.query, region, mask, dataTypeOf<From>, dataTypeOf<To>, 1), 1);
+    ASSERT_EQ(StatusOk, filter(src, srcStep, results.data(), results.image.step(), region, mask, border,
+                               scene.constant[0], buffer));
     ASSERT_TRUE(sameBits(results.image, expected)) << d.name << ", radius " << d.radius << ", way " << way;
 }
 
@@ -156,11 +155,11 @@ TEST(Derivatives, NaNOfWeightZeroDoesNotShow) {
 TEST(Derivatives, RunCleanly) {
     for (const Derivative& d : derivatives)
         for (const Size2D region : {Size2D{3, 3}, Size2D{23, 9}}) {
-            Scene<float> scene(region, d.radius, BorderMirror, 1, gapless);
+            Bordered<float> scene = randomRegion<float>(region, 1, d.radius, BorderMirror, gapless);
             Block buffer(bufferSize(d.query, region, maskOf(d.radius), DataType32f, DataType32f, 1));
             EXPECT_TRUE(runsCleanly([&] {
-                d.ofFloats(scene.first(), scene.image.step(), scene.first(), scene.image.step(), region,
-                           maskOf(d.radius), BorderMirror, 0, buffer);
+                d.ofFloats(scene.data(), scene.image.step(), scene.data(), scene.image.step(), region, maskOf(d.radius),
+                           BorderMirror, 0, buffer);
             }));
         }
 }

@@ -1,11 +1,11 @@
-// A region with exactly the memory around it that its border type promises, and what a mask sees of it.
+// The regions, borders and buffers that the fixed filters are tried with.
 #pragma once
 
 #include <kro/fixed_filters.h>
-#include <sys/mman.h>
 
 #include "filters/linear/support.h"
 #include "support/rounding.h"
+#include "support/vast_memory.h"
 
 namespace test {
 
@@ -15,30 +15,12 @@ using SizeQuery = StatusCode(Size2D, MaskSize, DataType, DataType, int, int*);
 
 inline MaskSize maskOf(int radius) { return radius == 1 ? Mask3x3 : Mask5x5; }
 
-template <class T> struct Scene {
-    Scene(Size2D region, int radius, unsigned border, int channels, Placement placement)
-        : region(region),
-          border(border),
-          left(border & BorderInMemLeft ? radius : 0),
-          top(border & BorderInMemTop ? radius : 0),
-          image(left + region.width + (border & BorderInMemRight ? radius : 0),
-                top + region.height + (border & BorderInMemBottom ? radius : 0), channels, placement) {
-        image.fillRandom(unsigned(region.width + 41 * region.height) + border);
-    }
-
-    T* first() { return (T*)((uint8_t*)image.data() + top * image.step()) + left * image.channels; }
-    T at(int x, int y, int c = 0) const {
-        x = sourceIndex(x + left, 0, image.width - 1, border & 15);
-        y = sourceIndex(y + top, 0, image.height - 1, border & 15);
-        return x == INT32_MIN || y == INT32_MIN ? constant(c) : image.get(x, y, c);
-    }
-    static T constant(int channel) { return T(77.25 + 9 * channel); }
-
-    const Size2D region;
-    const unsigned border;
-    const int left, top;
-    Image<T> image;
-};
+template <class T>
+Bordered<T> randomRegion(Size2D size, int channels, int radius, unsigned border, Placement placement) {
+    Bordered<T> region(size, channels, radius, border, placement);
+    region.image.fillRandom(unsigned(size.width + 41 * size.height) + border);
+    return region;
+}
 
 // Calls check(region, border) for regions around every limit of cuts and steps, and one too large to be copied whole.
 // Floats meet every rounding mode on the way.
@@ -46,7 +28,7 @@ template <class Check> void forRegionsAndBorders(std::initializer_list<unsigned>
     unsigned turn = 0;
     const auto run = [&](Size2D region, unsigned border) {
         SCOPED_TRACE(testing::Message() << "border " << border << ", rounding " << turn % 4);
-        const Environment environment(_MM_MASK_MASK | turn++ % 4 * _MM_ROUND_DOWN);
+        const CallersRounding rounding(roundingModes[turn++ % 4]);
         if (!testing::Test::HasFailure()) check(region, border);
     };
     std::mt19937 random(1);
@@ -67,13 +49,12 @@ inline int bufferSize(SizeQuery* query, Size2D region, MaskSize mask, DataType f
 
 // A 5x5 filter of one channel gives the same in rows that lie two gigabytes apart as in packed ones.
 template <class From, class To> void checkDistantRows(FixedFilter<From, To, From>* filter, SizeQuery* query) {
-    constexpr Size2D region = {900, 9};                                 // too large to be copied whole
-    constexpr int64_t step = 0x7FFF0000, bytes = step * region.height;  // of which only the rows are ever touched
-    void* const memory =
-        mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
+    constexpr Size2D region = {900, 9};  // too large to be copied whole
+    constexpr int64_t step = 0x7FFF0000;
+    const VastMemory memory(step * region.height);
+    if (!memory.data()) GTEST_SKIP() << "no address space";
     const auto sourceRow = [&](int y) {
-        return (From*)((uint8_t*)memory + y * step);
+        return (From*)(memory.data() + y * step);
     };
     const auto resultRow = [&](int y) {
         return (To*)(sourceRow(y) + region.width);
@@ -84,12 +65,11 @@ template <class From, class To> void checkDistantRows(FixedFilter<From, To, From
     src.fillRandom(1);
     for (int y = 0; y < region.height; ++y)
         for (int x = 0; x < region.width; ++x) sourceRow(y)[x] = src.get(x, y, 0);
-    Block buffer(bufferSize(query, region, Mask5x5, dataTypeOf<From>(), dataTypeOf<To>(), 1));
+    Block buffer(bufferSize(query, region, Mask5x5, dataTypeOf<From>, dataTypeOf<To>, 1));
     filter(src.data(), src.step(), packed.data(), packed.step(), region, Mask5x5, BorderReplicate, 0, buffer);
     EXPECT_EQ(StatusOk, filter(sourceRow(0), step, resultRow(0), step, region, Mask5x5, BorderReplicate, 0, buffer));
     distant.fill([&](int x, int y, int) { return resultRow(y)[x]; });
     EXPECT_TRUE(sameBits(distant, packed));
-    munmap(memory, bytes);
 }
 
 }  // namespace test

@@ -79,9 +79,9 @@ template <class T> T expectedInteger(const Taps<float>& taps, const Window<T>& w
 
 template <class T>
 void checkIntegers(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps<float>& taps, bool isFlat) {
-    FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType32f, channels);
-    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>(), channels,
-                                                 taps.roundMode, (FilterBorderSpec*)memory.spec.data()));
+    FilterMemory memory(taps.size, region, dataTypeOf<T>, DataType32f, channels);
+    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, dataTypeOf<T>, channels, taps.roundMode,
+                                                 (FilterBorderSpec*)memory.spec.data()));
     ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintNone, taps.offset, (FilterBorderSpec*)memory.spec.data()));
     checkFilter<T>(
         filter, channels, region, taps.size, type, memory,

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "filters/linear/support.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -110,8 +111,8 @@ int16_t expected16s(const Taps& taps, const Window<int16_t>& window) {
 }
 
 template <class T> void check(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps& taps) {
-    FilterMemory memory(taps.size, region, dataTypeOf<T>(), DataType16s, channels);
-    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, dataTypeOf<T>(), channels,
+    FilterMemory memory(taps.size, region, dataTypeOf<T>, DataType16s, channels);
+    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, dataTypeOf<T>, channels,
                                                  taps.roundMode, (FilterBorderSpec*)memory.spec.data()));
     const HintAlgorithm hint = taps.roundMode & RoundAccurate ? HintAccurate : HintNone;
     if (taps.offset) {
@@ -211,12 +212,10 @@ TEST(LinearIntegerTaps, followTheCallersRoundingOnlyInOneRow) {
                                                      (FilterBorderSpec*)memory.spec.data()));
         uint8_t src[60], dst[40];
         std::fill(std::begin(src), std::end(src), 7);  // 2.1 or 6.3
-        _MM_SET_ROUNDING_MODE(_MM_ROUND_UP);
+        const CallersRounding upwards(_MM_ROUND_UP);
         kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr,
                                 (FilterBorderSpec*)memory.spec.data(), memory.buffer.data());
-        const unsigned after = _MM_GET_ROUNDING_MODE();
-        _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
-        EXPECT_EQ(_MM_ROUND_UP, after);
+        EXPECT_EQ(_MM_GET_ROUNDING_MODE(), unsigned(_MM_ROUND_UP));
         EXPECT_EQ(kernel.height == 1 ? 3 : 6, dst[20]);
     }
 }

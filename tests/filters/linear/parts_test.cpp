@@ -32,7 +32,7 @@ TEST(LinearParts, sumsBecomeBytes) {
     EXPECT_ROW(ownAConvert_Round32s_8u(sums, length, dst, 0, 1, RoundZero, C1), uint8_t, 2, 3, 0, 0, 12, 255, 1);
     EXPECT_ROW(ownAConvert_Round32s_8u(sums, length, dst, 0, 1, RoundFinancial, C1), uint8_t, 3, 4, 0, 1, 13, 255, 2);
     EXPECT_ROW(ownAConvert_Round32s_8u(sums, length, dst, 2, 0, RoundFinancial, AC4), uint8_t, 3, 4, 0, 77);
-    const test::Environment towardZero(_MM_MASK_MASK | _MM_ROUND_TOWARD_ZERO);
+    const test::CallersRounding towardZero(_MM_ROUND_TOWARD_ZERO);
     EXPECT_ROW(ownAConvert32s_8u(sums + 4, length, dst, 0.04f, 0, C1), uint8_t, 0, 255);
     EXPECT_ROW(ownAConvert_Round32s_8u(sums + 4, length, dst, 25, 0, RoundZero, C1), uint8_t, 1, 255);
 }

@@ -24,10 +24,9 @@ template <class Tap, class T> void check(Filter<T> filter, int channels) {
             std::vector<Tap> taps(size_t(kernel.width * kernel.height));
             for (size_t i = 0; i < taps.size(); ++i) taps[i] = Tap(1.37 * double(1 + i % 4));
             int specSize = 0, bufferSize = 0;
-            kroiFilterBorderGetSize(kernel, region, dataTypeOf<T>(), dataTypeOf<Tap>(), channels, &specSize,
-                                    &bufferSize);
+            kroiFilterBorderGetSize(kernel, region, dataTypeOf<T>, dataTypeOf<Tap>, channels, &specSize, &bufferSize);
             Block spec(specSize), buffer(bufferSize);
-            ASSERT_EQ(StatusOk, initialise(taps, kernel, dataTypeOf<T>(), channels, spec));
+            ASSERT_EQ(StatusOk, initialise(taps, kernel, dataTypeOf<T>, channels, spec));
             Image<T> src(region.width, region.height, channels, gapless), dst(src);
             src.fill([](int, int, int) { return 1; });
             StatusCode status = StatusBadArgument;
@@ -35,7 +34,7 @@ template <class Tap, class T> void check(Filter<T> filter, int channels) {
                 status = filter(src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate, nullptr, spec,
                                 buffer);
             })) << "kernel "
-                << kernel.width << " x " << kernel.height << ", width " << region.width << ", type " << dataTypeOf<T>();
+                << kernel.width << " x " << kernel.height << ", width " << region.width << ", type " << dataTypeOf<T>;
             EXPECT_EQ(StatusOk, status);
         }
 }

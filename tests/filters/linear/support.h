@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "support/bordered.h"
 #include "support/memory.h"
 
 namespace test {
@@ -25,25 +26,33 @@ inline std::vector<Piece> piecesOf(Size2D region, Size2D kernel, unsigned type) 
     const bool makesLeft = left && !(type & BorderInMemLeft), makesRight = right && !(type & BorderInMemRight);
     if (!makesTop && !makesBottom && !makesLeft && !makesRight) return {{0, 0, region.width, region.height, false}};
     if (isSmall) return {{0, 0, region.width, region.height, true}};
-    if ((type & 15) == BorderMirror) right += kernel.width == 2, bottom += kernel.height == 2;
+    if ((type & 15) == BorderMirror) {
+        right += kernel.width == 2;
+        bottom += kernel.height == 2;
+    }
 
     std::vector<Piece> pieces;
     int x = 0, y = 0, width = region.width, height = region.height;
-    if (makesTop) pieces.push_back({0, 0, width, top, true}), y += top, height -= top;
-    if (makesBottom) pieces.push_back({0, y + height - bottom, width, bottom, true}), height -= bottom;
-    if (makesLeft) pieces.push_back({0, y, left, height, true}), x += left, width -= left;
-    if (makesRight) pieces.push_back({x + width - right, y, right, height, true}), width -= right;
+    if (makesTop) {
+        pieces.push_back({0, 0, width, top, true});
+        y += top;
+        height -= top;
+    }
+    if (makesBottom) {
+        pieces.push_back({0, y + height - bottom, width, bottom, true});
+        height -= bottom;
+    }
+    if (makesLeft) {
+        pieces.push_back({0, y, left, height, true});
+        x += left;
+        width -= left;
+    }
+    if (makesRight) {
+        pieces.push_back({x + width - right, y, right, height, true});
+        width -= right;
+    }
     pieces.push_back({x, y, width, height, false});
     return pieces;
-}
-
-// Where a pixel beyond the readable part of an axis comes from; -1 is the constant.
-inline int sourceIndex(int i, int first, int last, unsigned kind) {
-    if (i >= first && i <= last) return i;
-    if (kind == BorderConstant) return INT32_MIN;
-    if (kind == BorderReplicate) return std::clamp(i, first, last);
-    while (first < last && (i < first || i > last)) i = i < first ? 2 * first - i : 2 * last - i;
-    return first == last ? first : i;
 }
 
 template <class T>
@@ -71,14 +80,6 @@ struct FilterMemory {
     std::vector<uint8_t> spec, buffer;
 };
 
-template <class T> constexpr DataType dataTypeOf() {
-    return std::is_same_v<T, uint8_t>    ? DataType8u
-           : std::is_same_v<T, int16_t>  ? DataType16s
-           : std::is_same_v<T, uint16_t> ? DataType16u
-           : std::is_same_v<T, float>    ? DataType32f
-                                         : DataType64f;
-}
-
 template <class T, class Expected>
 void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory,
                  Expected expected, bool isFlat = false) {
@@ -88,33 +89,21 @@ void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, u
     image.fillRandom(unsigned(region.width + 7 * kernel.width + type));
     if (isFlat)
         image.fill([&](int x, int y, int) { return T(sizeof(T) == 1 ? 200 + (x + y) % 2 : 30000 + (x * x + y) % 9); });
-    const T value[4] = {T(3), T(100), T(7), T(90)};
-    const T* const source = (const T*)((const uint8_t*)image.data() + marginY * image.step()) + marginX * channels;
+    const std::vector<T> value(borderConstants, borderConstants + channels);
+    const T* const source = image.at(marginX, marginY);
     Image<T> result(region.width, region.height, channels, {3, 24}), wanted(result);
 
-    const int firstX = type & BorderInMemLeft ? -marginX : 0,
-              lastX = region.width - 1 + (type & BorderInMemRight ? marginX : 0);
-    const int firstY = type & BorderInMemTop ? -marginY : 0,
-              lastY = region.height - 1 + (type & BorderInMemBottom ? marginY : 0);
-    const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2, right = kernel.width - 1 - left,
-              bottom = kernel.height - 1 - top;
-    const unsigned kind = type & 15;
+    const Seen<T> seen(image, {marginX, marginY, region.width, region.height}, kernel, type);
+    const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
     for (const Piece& piece : piecesOf(region, kernel, type))
         for (int y = 0; y < piece.height; ++y)
             for (int x = 0; x < piece.width; ++x)
                 for (int c = 0; c < channels; ++c) {
                     Window<T> window = {piece, x, y, c, kernel, {}, {}};
                     for (int j = 0; j < kernel.height; ++j) {
-                        // The border goes on from what is readable, but no further than the kernel reaches.
-                        const int sy = sourceIndex(piece.y + y - top + j, std::max(firstY, -top),
-                                                   std::min(lastY, region.height - 1 + bottom), kind);
-                        for (int i = 0; i < kernel.width; ++i) {
-                            const int sx = sourceIndex(piece.x + x - left + i, std::max(firstX, -left),
-                                                       std::min(lastX, region.width - 1 + right), kind);
-                            window.pixels.push_back(sx == INT32_MIN || sy == INT32_MIN
-                                                        ? value[c]
-                                                        : image.get(sx + marginX, sy + marginY, c));
-                        }
+                        const int firstColumn = marginX + piece.x + x - left, row = marginY + piece.y + y - top + j;
+                        for (int i = 0; i < kernel.width; ++i)
+                            window.pixels.push_back(seen.get(firstColumn + i, row, c));
                         const uintptr_t address =
                             piece.isBuilt
                                 ? uintptr_t((y + j) * (piece.width + kernel.width - 1) + x) * sizeof(T)
@@ -124,7 +113,7 @@ void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, u
                     }
                     wanted.set(piece.x + x, piece.y + y, c, expected(window));
                 }
-    ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value,
+    ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value.data(),
                                (FilterBorderSpec*)memory.spec.data(), memory.buffer.data()));
     ASSERT_TRUE(sameBits(result, wanted))
         << channels << " channels, kernel " << kernel.width << " x " << kernel.height << ", border " << type;

@@ -23,7 +23,7 @@ void check(Function function, int channels, Size2D mask, Value value, Median med
             return median(windowOf(mask, [&](int i, int j) { return src.get(x + i, y + j, c); }));
         });
         const Point2D anchor = {int(random() % mask.width), int(random() % mask.height)};
-        const T* const first = pixelAt(src, anchor.x, anchor.y);
+        const T* const first = src.at(anchor.x, anchor.y);
         ASSERT_EQ(function(first, src.step() + 3, dst.data(), dst.step() + 1, size, mask, anchor, buffer), StatusOk);
         EXPECT_TRUE(sameBits(dst, expected)) << "mask " << mask.width << "x" << mask.height;
     }

@@ -1,7 +1,8 @@
 #include <kro/median.h>
-#include <sys/mman.h>
 
 #include "reference.h"
+#include "support/bordered.h"
+#include "support/vast_memory.h"
 
 using namespace test;
 using q6::AC4, q6::C1, q6::C3, q6::C4, q6::Layout;
@@ -10,7 +11,7 @@ namespace {
 
 template <class T> int bufferSize(Size2D size, Size2D mask, int channels = 1) {
     int bytes = -1;
-    EXPECT_EQ(kroiFilterMedianBorderGetBufferSize(size, mask, q6::dataTypeOf<T>, channels, &bytes), StatusOk);
+    EXPECT_EQ(kroiFilterMedianBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes), StatusOk);
     return bytes;
 }
 
@@ -28,35 +29,30 @@ template <class T, Layout layout, class Function> void check(Function function, 
     SCOPED_TRACE(testing::Message() << "mask " << mask.width << "x" << mask.height << ", border " << border << ", way "
                                     << int(way) << ", " << layout.written << " of " << layout.channels << " channels");
     const int reachX = mask.width / 2, reachY = mask.height / 2;
-    const int left = border & BorderInMemLeft ? reachX : 0, right = border & BorderInMemRight ? reachX : 0;
-    const int top = border & BorderInMemTop ? reachY : 0, bottom = border & BorderInMemBottom ? reachY : 0;
     const Placement placement = layout.channels == 1 ? wholeSteps[1] : odd;
-    Image<T> src(left + size.width + right, top + size.height + bottom, layout.channels, placement);
+    Bordered<T> src(size, layout.channels, {reachX, reachY}, border, placement);
     Image<T> dst(size.width, size.height, layout.channels, placement);
-    src.fillRandom(size.width + mask.height);
+    src.image.fillRandom(size.width + mask.height);
     dst.fillRandom(1);
-    if (hasFewValues) src.fill([&](int x, int y, int ch) { return 100 + x / 9 + (int(src.get(x, y, ch)) & 3); });
-    const Constants<T> value(layout.written, [next = 90]() mutable { return next += 11; });
+    if (hasFewValues)
+        src.image.fill([&](int x, int y, int ch) { return 100 + x / 9 + (int(src.image.get(x, y, ch)) & 3); });
+    const Constants<T> value = src.constants(layout.written);
 
-    const auto seen = [&](int x, int y, int channel) {
-        const int column = std::clamp(x, 0, src.width - 1), row = std::clamp(y, 0, src.height - 1);
-        if ((column != x || row != y) && (c.border & 15) == BorderConstant) return value[channel];
-        return src.get(column, c.way == Way::upsideDown ? src.height - 1 - row : row, channel);
-    };
     const Image<T> expected = withChannels(dst, layout.written, [&](int x, int y, int channel) {
         return middleOf(
-            windowOf(c.mask, [&](int i, int j) { return seen(left + x + i - reachX, top + y + j - reachY, channel); }));
+            windowOf(c.mask, [&](int i, int j) { return src.get(x + i - reachX, y + j - reachY, channel); }));
     });
 
     Block buffer(bufferSize<T>(size, mask, layout.channels));
-    T* const first = pixelAt(src, left, way == Way::upsideDown ? src.height - 1 - top : top);
+    Image<T> turned = flipped(src.image);
+    T* const first = way == Way::upsideDown ? turned.at(src.left, turned.height - 1 - src.top) : src.data();
     const int step = way == Way::upsideDown ? -src.step() : src.step();
     if (way == Way::inPlace) {
-        Image<T> whole = src;
+        Image<T> whole = src.image;
         for (int y = 0; y < size.height; ++y)
-            for (int x = 0; x < size.width; ++x) whole.set(left + x, top + y, 0, expected.get(x, y));
+            for (int x = 0; x < size.width; ++x) whole.set(src.left + x, src.top + y, 0, expected.get(x, y));
         ASSERT_EQ(function(first, step, first, step, size, mask, border, value, buffer), StatusOk);
-        EXPECT_TRUE(sameBits(src, whole));
+        EXPECT_TRUE(sameBits(src.image, whole));
     } else {
         ASSERT_EQ(function(first, step, dst.data(), dst.step(), size, mask, border, value, buffer), StatusOk);
         EXPECT_TRUE(sameBits(dst, expected));
@@ -122,10 +118,10 @@ TEST(MedianBorder, LargeMasks) {
 
 TEST(MedianBorder, WindowsSpanMoreThanFourGigabytes) {
     constexpr int height = 13;
-    constexpr int64_t step = 0x7FFF0000, bytes = step * height;  // of which only the rows are ever touched
-    const int kind = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
-    auto* const rows = (uint8_t*)mmap(nullptr, bytes, PROT_READ | PROT_WRITE, kind, -1, 0);
-    if (rows == MAP_FAILED) GTEST_SKIP() << "no address space";
+    constexpr int64_t step = 0x7FFF0000;
+    const VastMemory memory(step * height);
+    uint8_t* const rows = memory.data();
+    if (!rows) GTEST_SKIP() << "no address space";
     for (int y = 0; y < height; ++y) std::fill_n(rows + y * step, 100, 10 + y);
     for (const Size2D mask : {Size2D{3, 5}, {7, 7}, {1, 13}, {13, 13}}) {
         std::array<uint8_t, 8 * 3> medians = {};
@@ -134,7 +130,6 @@ TEST(MedianBorder, WindowsSpanMoreThanFourGigabytes) {
                                       nullptr, buffer);
         EXPECT_EQ(std::ranges::count(medians, 16), 24) << mask.width << "x" << mask.height;
     }
-    munmap(rows, bytes);
 }
 
 TEST(MedianBorder, NaNSpoilsNoOtherWindow) {

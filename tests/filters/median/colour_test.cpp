@@ -1,8 +1,7 @@
 #include <kro/median.h>
 
-#include <cfenv>
-
 #include "reference.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -136,8 +135,7 @@ void check(Function function, int channels, Value value, Medians mediansOfRow) {
             const auto expected = withChannels(dst.fillRandom(1), 3, [&](int x, int y, int c) {
                 return src.get(medians[y][x].x, medians[y][x].y, c);
             });
-            ASSERT_EQ(function(pixelAt(src, side / 2, side / 2), src.step(), dst.data(), dst.step(), size, mask),
-                      StatusOk);
+            ASSERT_EQ(function(src.at(side / 2, side / 2), src.step(), dst.data(), dst.step(), size, mask), StatusOk);
             EXPECT_TRUE(sameBits(dst, expected)) << "side " << side;
         }
     }
@@ -159,8 +157,8 @@ TEST(MedianColor, RoundingDecidesNearTies) {
     const auto running = [](const Image<float>& src, int y, int side) {
         return RunningSums(src, y, side).medians();
     };
-    for (const int mode : {FE_DOWNWARD, FE_UPWARD, FE_TONEAREST}) {
-        std::fesetround(mode);
+    for (const unsigned mode : roundingModes) {
+        const CallersRounding rounding(mode);
         check<float>(kroiFilterMedianColor_32f_C3R, 3, nearTies, running);
         check<float>(kroiFilterMedianColor_32f_AC4R, 4, nearTies, running);
     }
@@ -170,7 +168,7 @@ TEST(MedianColor, ChecksAndRunsCleanly) {
     Image<float> src(9, 5, 4), dst(5, 1, 4);
     src.fill([](int x, int, int c) { return c == 3 ? INFINITY : float(x); });
     const auto filter = [&](int dstStep, MaskSize mask) {
-        return kroiFilterMedianColor_32f_AC4R(pixelAt(src, 2, 2), src.step(), dst.data(), dstStep, dst.size(), mask);
+        return kroiFilterMedianColor_32f_AC4R(src.at(2, 2), src.step(), dst.data(), dstStep, dst.size(), mask);
     };
     EXPECT_EQ(filter(0, Mask3x1), StatusBadStep);
     EXPECT_EQ(filter(1, Mask3x1), StatusBadMaskSize);

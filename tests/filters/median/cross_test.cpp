@@ -21,7 +21,7 @@ template <class T, Layout layout, class Call, class Copies> void check(int side,
                     values.insert(values.end(), copies(i - reach, j - reach), src.get(x + i, y + j, c));
             return middleOf(values);
         });
-        call(pixelAt(src, reach, reach), src.step(), dst.data(), dst.step(), dst.size());
+        call(src.at(reach, reach), src.step(), dst.data(), dst.step(), dst.size());
         EXPECT_TRUE(sameBits(dst, expected)) << "side " << side;
     }
 }
@@ -62,7 +62,7 @@ TEST(MedianOfPlanes, AnyStep) {
     for (const int width : widths) {
         Image<uint8_t> src(width, 9), dst(width, 3);
         src.fillRandom(width);
-        const uint8_t* const planes[] = {pixelAt(src, 0, 2), pixelAt(src, 0, 5), pixelAt(src, 0, 8)};
+        const uint8_t* const planes[] = {src.at(0, 2), src.at(0, 5), src.at(0, 8)};
         const auto expected = withChannels(dst, 1, [&](int x, int y, int) {
             return middleOf<uint8_t>({src.get(x, 2 - y), src.get(x, 5 - y), src.get(x, 8 - y)});
         });
@@ -87,9 +87,8 @@ TEST(MedianCross, ChecksInOrder) {
 
 TEST(MedianCross, RunsCleanly) {
     Image<uint8_t> src(9, 9), dst(5, 5);
-    EXPECT_TRUE(runsCleanly([&] {
-        kroiFilterMedianCross_8u_C1R(pixelAt(src, 2, 2), src.step(), dst.data(), dst.step(), dst.size(), Mask5x5);
-    }));
+    EXPECT_TRUE(runsCleanly(
+        [&] { kroiFilterMedianCross_8u_C1R(src.at(2, 2), src.step(), dst.data(), dst.step(), dst.size(), Mask5x5); }));
 }
 
 }  // namespace

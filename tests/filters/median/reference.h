@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/image.h"
 #include "support/memory.h"
 
 namespace test {
@@ -25,10 +24,6 @@ template <class ValueAt> auto windowOf(Size2D mask, ValueAt valueAt) {
     for (int y = 0; y < mask.height; ++y)
         for (int x = 0; x < mask.width; ++x) values.push_back(valueAt(x, y));
     return values;
-}
-
-template <class T> T* pixelAt(Image<T>& image, int x, int y) {
-    return q6::Rows<T>{image.data(), image.step()}.at(x * image.channels, y);
 }
 
 // The image with expected(x, y, c) in the channels that a layout writes.

@@ -1,6 +1,5 @@
 // Every interpolation against a pixel-by-pixel reference, which takes its weights from the record.
 #include <kro/resize.h>
-#include <sys/mman.h>
 
 #include <algorithm>
 #include <cmath>
@@ -10,6 +9,7 @@
 #include "geometry/resize/tile.h"
 #include "support/memory.h"
 #include "support/rounding.h"
+#include "support/vast_memory.h"
 
 namespace {
 
@@ -321,7 +321,7 @@ TEST(Resize, OnlyPlainHalvingIgnoresTheRoundingMode) {
     const Record<uint16_t> record(linear, {2, 2}, {1, 1});
     const uint16_t src[] = {3, 3, 4, 4};
     Block buffer(256);
-    const Environment towardZero(_MM_MASK_MASK | _MM_ROUND_TOWARD_ZERO);
+    const CallersRounding towardZero(_MM_ROUND_TOWARD_ZERO);
     for (const auto& [border, expected] : {std::pair{1u, 4}, {4u, 4}, {0xF0u, 4}, {3u, 3}}) {
         uint16_t mean = 0;
         kroiResizeLinear_16u_C1R(src, 4, &mean, 2, {0, 0}, {1, 1}, border, nullptr, record, buffer);
@@ -331,8 +331,8 @@ TEST(Resize, OnlyPlainHalvingIgnoresTheRoundingMode) {
 }
 
 TEST(Resize, FollowsTheRoundingMode) {
-    for (const unsigned rounding : {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO}) {
-        const Environment callers(_MM_MASK_MASK | rounding);
+    for (const unsigned rounding : directedModes) {
+        const CallersRounding callers(rounding);
         check<uint8_t>(linear, kroiResizeLinear_8u_C1R, 1, {BorderReplicate});
         check<int16_t>(cubic, kroiResizeCubic_16s_C3R, 3, {BorderMirror});
         check<float>(lanczos3, kroiResizeLanczos_32f_C1R, 1, {BorderReplicate});
@@ -395,10 +395,9 @@ TEST(Resize, WideFormsClipAnySize) {
 TEST(Resize, ReachesColumnsBeyondTwoGigabytes) {
     const Size2D from = {1 << 30, 4}, to = {2, 1};  // all rows are the same one, of which only the taps are touched
     const size_t bytes = size_t(from.width) * 4;
-    void* const memory =
-        mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
-    uint8_t* const row = (uint8_t*)memory;
+    const VastMemory memory(bytes);
+    if (!memory.data()) GTEST_SKIP() << "no address space";
+    uint8_t* const row = memory.data();
     std::fill_n(row + bytes / 4 * 3 - 32, 64, 77);  // around the centre of the second destination pixel
 
     const std::pair<Method, Resize<uint8_t>*> cases[] = {{nearest, withBorder<kroiResizeNearest_8u_C4R>},
@@ -414,7 +413,6 @@ TEST(Resize, ReachesColumnsBeyondTwoGigabytes) {
                   StatusOk);
         EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int, int) { return 77 * x; })));
     }
-    munmap(memory, bytes);
 }
 
 TEST(Resize, RunsCleanly) {

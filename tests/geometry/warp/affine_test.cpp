@@ -1,8 +1,8 @@
 // The pixels of affine warps against plain scalar code, which takes only the span tables from the record.
-#include <sys/mman.h>
 
 #include "geometry/resize/weights.h"
 #include "geometry/warp/plain_sampler.h"
+#include "support/vast_memory.h"
 
 using namespace test;
 
@@ -245,8 +245,8 @@ TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
 }
 
 TEST(AffineWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
-    for (const unsigned mode : {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO}) {
-        const Environment environment(_MM_MASK_MASK | mode);
+    for (const unsigned mode : directedModes) {
+        const CallersRounding callers(mode);
         for (const int interpolation : interpolations) {
             const WarpCase warp = {{20, 13},      {27, 19},        {0.875, 0.25, -3, -0.25, 0.875, 1.5},
                                    interpolation, BorderReplicate, WarpBackward};
@@ -258,7 +258,7 @@ TEST(AffineWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
 }
 
 TEST(AffineWarp, TableWeightsKeepTheirSignsWhenRoundingIsDirected) {
-    const Environment environment(_MM_MASK_MASK | _MM_ROUND_UP);
+    const CallersRounding callers(_MM_ROUND_UP);
     const float fraction = 0;
     float weights[4];
     q6::resize::cubicWeights(&fraction, 1, weights, 0.75f, 0);
@@ -381,9 +381,9 @@ TEST(AffineWarp, LongFormsTakeAnyStep) {
                                          BorderReplicate, nullptr, 0, spec),
               StatusOk);
     constexpr int64_t step = int64_t(5) << 30;
-    uint8_t* const memory =
-        (uint8_t*)mmap(nullptr, step + 3, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (memory == MAP_FAILED) GTEST_SKIP();
+    const VastMemory vast(step + 3);
+    uint8_t* const memory = vast.data();
+    if (!memory) GTEST_SKIP() << "no address space";
     std::memcpy(memory + step, "\1\2\3", 3);
     std::memcpy(memory, "\10\20\40", 3);
     std::array<uint8_t, 6> dst = {};
@@ -396,7 +396,6 @@ TEST(AffineWarp, LongFormsTakeAnyStep) {
     EXPECT_EQ(kroiWarpAffineNearest_8u_C1R_L(memory + step, -step, dst.data(), 3, {0, 0}, {3, 2}, spec, buffer),
               StatusOk);
     EXPECT_EQ(dst, (std::array<uint8_t, 6>{1, 2, 3, 16, 32, 32}));
-    munmap(memory, step + 3);
 }
 
 }  // namespace

@@ -259,7 +259,7 @@ TEST(WarpBilinear, KeepsSignsInPlaceWhenRoundingIsDirected) {
     };
     const Quad& quad = outlines[0];
     for (const unsigned mode : {_MM_ROUND_UP, _MM_ROUND_DOWN}) {
-        const Environment environment(_MM_MASK_MASK | mode);
+        const CallersRounding callers(mode);
         for (int side = 2; side < 30; ++side) {
             const auto backward = affineBetween(quad, q6::warp::Bound2DL{0, 0, side, side});
             const auto hidden = [&](int vertex) {

@@ -172,8 +172,8 @@ TEST(PerspectiveWarp, ShortRunsOf16sTakeSinglePrecisionPositions) {
 }
 
 TEST(PerspectiveWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
-    for (const unsigned mode : {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO}) {
-        const Environment environment(_MM_MASK_MASK | mode);
+    for (const unsigned mode : directedModes) {
+        const CallersRounding callers(mode);
         for (const int interpolation : interpolations) {
             expectPlain<uint8_t>({.interpolation = interpolation, .border = BorderReplicate});
             expectPlain<float>({.interpolation = interpolation, .border = BorderConstant, .channels = 3});

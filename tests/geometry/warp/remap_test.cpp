@@ -142,7 +142,7 @@ template <class T, class F> void followsReference(Remap<T, F>* function, int cha
         for (const int method : methods) {
             for (const bool smooth : {false, true}) {
                 Image<T> dst(width, 3, channels), expected = dst.fillRandom(7);
-                const Environment environment(_MM_MASK_MASK | rounding);
+                const CallersRounding callers(rounding);
                 for (int y = 0; y < 3; ++y)
                     for (int x = 0; x < width; ++x)
                         for (int c = 0; c < written; ++c)

@@ -1,6 +1,5 @@
 #include <kro/arithmetic.h>
 
-#include <cfenv>
 #include <cmath>
 
 #include "support/rounding.h"
@@ -48,17 +47,19 @@ template <class T> void check(const Case<T>& tested) {
                 const double* const constants = sets[turn % 4];
                 Image<T> src(width, 2, tested.channels, placements[turn++ % 3]), dst(src), result(src);
                 src.fillRandom(turn);
-                const int callers = turn % 3 ? FE_TONEAREST : FE_UPWARD;
-                std::fesetround(roundMode == RoundZero ? FE_DOWNWARD : roundMode == RoundNear ? FE_TONEAREST : callers);
-                result.fill(
-                    [&](int x, int y, int c) { return expected(src.get(x, y, c), constants[c], hint, roundMode); });
-                std::fesetround(callers);
+                const unsigned callers = turn % 3 ? _MM_ROUND_NEAREST : _MM_ROUND_UP;
+                {
+                    const unsigned unlessDown = roundMode == RoundNear ? _MM_ROUND_NEAREST : callers;
+                    const CallersRounding ofResults(roundMode == RoundZero ? _MM_ROUND_DOWN : unlessDown);
+                    result.fill(
+                        [&](int x, int y, int c) { return expected(src.get(x, y, c), constants[c], hint, roundMode); });
+                }
+                const CallersRounding ofCalls(callers);
                 EXPECT_EQ(StatusOk, tested.outOfPlace(src.data(), src.step(), constants, dst.data(), dst.step(),
                                                       dst.size(), hint, RoundMode(roundMode)));
                 EXPECT_EQ(StatusOk,
                           tested.inPlace(src.data(), src.step(), constants, src.size(), hint, RoundMode(roundMode)));
-                EXPECT_EQ(callers, std::fegetround());
-                std::fesetround(FE_TONEAREST);
+                EXPECT_EQ(callers, _MM_GET_ROUNDING_MODE());
                 ASSERT_TRUE(sameBits(dst, result))
                     << "mode " << roundMode << ", hint " << hint << ", first constant " << constants[0];
                 ASSERT_TRUE(sameBits(src, result));

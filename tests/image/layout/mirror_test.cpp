@@ -1,7 +1,7 @@
 #include <kro/mirror.h>
-#include <sys/mman.h>
 
 #include "support/image.h"
+#include "support/vast_memory.h"
 
 using namespace test;
 
@@ -92,11 +92,9 @@ TEST(Mirror, refusesDiagonalsOfImagesThatShareAByte) {
 
 TEST(Mirror, reachesRowsBeyondTwoGigabytes) {
     const int step = 1 << 30, height = 5;
-    const size_t bytes = size_t(step) * height;  // of which only the rows are ever touched
-    const int kind = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
-    void* const memory = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, kind, -1, 0);
-    if (memory == MAP_FAILED) GTEST_SKIP() << "no address space";
-    uint8_t* const image = (uint8_t*)memory;
+    const test::VastMemory memory(size_t(step) * height);
+    uint8_t* const image = memory.data();
+    if (!image) GTEST_SKIP() << "no address space";
     const auto row = [&](int y) {
         return std::string((char*)image + int64_t(y) * step, 3);
     };
@@ -110,7 +108,6 @@ TEST(Mirror, reachesRowsBeyondTwoGigabytes) {
     EXPECT_EQ("cba", std::string((char*)image + 8, 3));
     EXPECT_EQ(StatusOk, kroiMirror_8u_C1R(image, step, image + 16, step, {height, 3}, Axis45));
     EXPECT_EQ("ccc", std::string((char*)image + 16, 3));
-    munmap(memory, bytes);
 }
 
 TEST(Mirror, checksInTheOrderOfTheAxis) {

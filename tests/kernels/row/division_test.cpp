@@ -25,7 +25,7 @@ TEST(RowDivision, integers) {
     const uint16_t divisors[] = {1, 2, 0};
     EXPECT_ROW(EXPECT_FALSE(krosDivCRev(divisors, 65535, dst, length)), uint16_t, 65535, 32768);
     EXPECT_ROW(EXPECT_TRUE(krosDivCRev(divisors, 0, dst, length)), uint16_t, 0, 0, 65535);
-    const test::Environment down(_MM_MASK_MASK | _MM_ROUND_DOWN);
+    const test::CallersRounding down(_MM_ROUND_DOWN);
     EXPECT_ROW(krosDiv(under, over, dst, length, 0), int32_t, 3, -3);
 }
 

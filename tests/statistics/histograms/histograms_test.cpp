@@ -77,7 +77,7 @@ template <class T> void check(int channels, auto function) {
             return random() % 8 ? T(T(int(random() % 1200) - 200) / T(4)) : fewValues<T>(random);
         });
         for (const int count : {2, 3, 11, 201}) {
-            Record record(q6::dataTypeOf<T>, channels, count);
+            Record record(dataTypeOf<T>, channels, count);
             record.spread(-20, 180, 3);
             compare(record, image);
             record.spread(0.5f, 77.7f);

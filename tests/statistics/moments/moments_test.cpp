@@ -105,7 +105,7 @@ TEST(Moments, QueriesAgreeWithTheirDefinitions) {
 TEST(Moments, ProductsAreRoundedBeforeTheyAreSubtracted) {
     Image<float> image(23, 5);
     State state;
-    const Environment up(_MM_MASK_MASK | _MM_ROUND_UP);
+    const CallersRounding up(_MM_ROUND_UP);
     for (unsigned seed = 1; seed < 20; ++seed) {
         image.fillRandom(seed).fill([&](int x, int y, int) { return std::ldexp(image.get(x, y), x * 7 % 40); });
         kroiMoments64f_32f_C1R(image.data(), image.step(), image.size(), state);

@@ -13,8 +13,6 @@ namespace {
 constexpr Placement whole = {4, 24};  // floats step by whole elements
 constexpr unsigned full = ShapeFull, valid = ShapeValid;
 
-template <class T> constexpr DataType typeOf = sizeof(T) == 1 ? DataType8u : sizeof(T) == 2 ? DataType16s : DataType32f;
-
 template <class T> auto functionOf(int channels) {
     const int i = channels / 2;
     if constexpr (sizeof(T) == 1) return std::array{kroiConv_8u_C1R, kroiConv_8u_C3R, kroiConv_8u_C4R}[i];
@@ -32,7 +30,7 @@ template <class T> Image<T> convolved(const Image<T>& a, const Image<T>& b, unsi
                  isValid ? std::abs(a.height - b.height) + 1 : a.height + b.height - 1, a.channels, whole);
     dst.fillRandom(9);
     int bytes = 0;
-    EXPECT_EQ(StatusOk, kroiConvGetBufferSize(a.size(), b.size(), typeOf<T>, a.channels, algType, &bytes));
+    EXPECT_EQ(StatusOk, kroiConvGetBufferSize(a.size(), b.size(), dataTypeOf<T>, a.channels, algType, &bytes));
     Block buffer(bytes);
     const auto call = [&](auto... divisors) {
         return functionOf<T>(a.channels)(a.data(), a.step(), a.size(), b.data(), b.step(), b.size(), dst.data(),
@@ -205,7 +203,7 @@ template <class T> T scaled(float sum, int divisor) {
 }
 
 template <class T> void expectNearDefinition(Size2D srcSize, Size2D kernelSize, int channels, unsigned algType) {
-    SCOPED_TRACE(testing::Message() << typeOf<T> << ", " << channels << " channels, " << srcSize.width << ", "
+    SCOPED_TRACE(testing::Message() << dataTypeOf<T> << ", " << channels << " channels, " << srcSize.width << ", "
                                     << algType);
     const Image<T> src = randomImage<T>(srcSize, channels, 3), kernel = randomImage<T>(kernelSize, channels, 4);
     const int area = kernelSize.width * kernelSize.height,
@@ -297,7 +295,7 @@ TEST(Conv, halves) {
     };
     EXPECT_EQ(3, halved(3, {1, 1}, full));
     EXPECT_EQ(2, halved(4, {1, 1}, full));
-    const Environment upward(0x1F80 | _MM_ROUND_UP);
+    const CallersRounding upward(_MM_ROUND_UP);
     EXPECT_EQ(3, halved(17, {3, 1}, valid));
     EXPECT_EQ(2, halved(18, {3, 1}, valid));  // wide rows shift
     EXPECT_EQ(2, halved(60, {30, 30}, valid));

@@ -140,7 +140,7 @@ TEST(Matching, aHugePixelLeavesTheDirectWindowsBeforeItAlone) {
 TEST(Matching, theTemplateIsConjugatedBeforeTheProductIsRounded) {
     constexpr Placement whole = {4, 24};
     Image<float> src = Image<float>(8, 8, 1, whole).fillRandom(1), tpl = Image<float>(8, 8, 1, whole).fillRandom(2);
-    const Environment upward(0x1F80 | _MM_ROUND_UP);
+    const CallersRounding upward(_MM_ROUND_UP);
     const Image<float> corner = Image<float>(4, 4).fill([&](int x, int y, int) { return tpl.get(x, y); });
     tpl.fill([&](int x, int y, int) { return x < 4 && y < 4 ? corner.get(x, y) : 0; });
     const Image<float> actual = matched(correlation, src, corner, valid);  // in one tile of 8 x 8

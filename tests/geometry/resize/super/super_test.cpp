@@ -113,7 +113,7 @@ template <class T> void expectRoundedFloats(unsigned rounding) {
         const bool isHalved = from.width == 2 * to.width && from.height == 2 * to.height;
         const bool hasOwnLeftOvers = channels == 1 && from.width * 4 == to.width * 9;
         const bool inTiles = sizeof(T) == 1;
-        const Environment environment(_MM_MASK_MASK | rounding);
+        const CallersRounding callers(rounding);
         const auto means = record.resized(floats, to, inTiles);
         ASSERT_TRUE(isNear(record.resized(src, to, inTiles), hasOwnLeftOvers ? 1 : 0, [&](int x, int y, int c) {
             const bool isToEven = rounding == _MM_ROUND_NEAREST || (isHalved && sizeof(T) == 2);
@@ -179,7 +179,7 @@ TEST(Super, SomeScalesAreConstantsInEveryRoundingMode) {
                     return x == 0 && y == 0 ? 2 : 0;
                 });
                 Record record({ratio.p, 2}, {ratio.q, 1});
-                const Environment environment(_MM_MASK_MASK | rounding);
+                const CallersRounding callers(rounding);
                 EXPECT_EQ(record.resized(src, {ratio.q, 1}).get(0, 0), ratio.p == 9 ? 0.44444445f : 0.7f);
             }
 }
