@@ -1,6 +1,7 @@
 #include "kernels/row/sort.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "frame/image.h"
 #include "kernels/row/fold.h"
@@ -36,17 +37,61 @@ struct [[gnu::packed, gnu::may_alias]] Unaligned {
     int32_t bits;
 };
 
+struct Range {  // of keys, both ends included
+    Unaligned *first, *last;
+    int64_t length() const { return last - first + 1; }
+};
+
+void putInOrder(Unaligned& a, Unaligned& b) {
+    if (a.bits > b.bits) std::swap(a, b);
+}
+
+void sortBySelection(Range range) {
+    for (; range.first < range.last; --range.last) {
+        Unaligned* largest = range.first;
+        for (Unaligned* key = range.first + 1; key <= range.last; ++key)
+            if (key->bits > largest->bits) largest = key;
+        std::swap(*largest, *range.last);
+    }
+}
+
+// Parts the keys at the median of three of them. What is left to sort lies in two ranges, the shorter one first.
+std::pair<Range, Range> partition(Range range) {
+    Unaligned& middle = range.first[range.length() / 2];
+    putInOrder(*range.first, *range.last);
+    putInOrder(middle, *range.last);
+    putInOrder(*range.first, middle);
+    const int32_t pivot = middle.bits;
+    Range low = range, high = range;
+    while (high.first <= low.last) {
+        while (high.first->bits < pivot) ++high.first;
+        while (low.last->bits > pivot) --low.last;
+        if (high.first <= low.last) std::swap(*high.first++, *low.last--);
+    }
+    while (low.length() > 1 && low.last->bits == pivot) --low.last;
+    while (high.length() > 1 && high.first->bits == pivot) ++high.first;
+    return low.length() < high.length() ? std::pair(low, high) : std::pair(high, low);
+}
+
+void sortByPartitions(Unaligned* row, int64_t length) {
+    constexpr int64_t longestSelected = 9;
+    for (int64_t i = 0; i < length; ++i) row[i].bits = inOrder(row[i].bits);
+    Range waiting[64] = {{row, row + length - 1}};  // the longer part waits, so each range is at most half the last
+    for (int count = 1; count > 0;) {
+        Range range = waiting[--count];
+        while (range.length() > longestSelected) std::tie(range, waiting[count++]) = partition(range);
+        sortBySelection(range);
+    }
+    for (int64_t i = 0; i < length; ++i) row[i].bits = inOrder(row[i].bits);
+}
+
 }  // namespace
 
 StatusCode krosSortAscend(float* srcDst, int64_t length) {
     if (!srcDst) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    if (length <= longestCounted) {
-        sortByCounting((int32_t*)srcDst, length);
-    } else {
-        Unaligned* const first = (Unaligned*)srcDst;
-        std::sort(first, first + length, [](Unaligned a, Unaligned b) { return inOrder(a.bits) < inOrder(b.bits); });
-    }
+    if (length <= longestCounted) sortByCounting((int32_t*)srcDst, length);
+    else sortByPartitions((Unaligned*)srcDst, length);
     return StatusOk;
 }
 
