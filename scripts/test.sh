@@ -32,7 +32,7 @@ run_tests() {   # a name, then options for cmake
     ninja -C "$build" --quiet
     local status=0
     ctest --test-dir "$build" --parallel "$(nproc)" --verbose >"$log" || status=1
-    grep -E 'functions are served|^[0-9]+: \[  FAILED  \]|tests passed' "$log" || true
+    grep -E '^[0-9]+: \[  FAILED  \]|tests passed' "$log" || true
     passed=$((passed + $(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | sum)))
     [ "$status" -ne 0 ] || return 0
 

@@ -32,23 +32,23 @@ static Names declaredNames() {
     return names;
 }
 
-static Names plannedNames() {
+static Names listedNames() {
     Names names;
     std::ifstream list(KRO_SOURCE_DIR "/tests/data/exports.txt");
     for (std::string name; list >> name;) names.insert(name);
     return names;
 }
 
-TEST(Exports, areThePlannedAndTheDeclaredNames) {
-    const Names exported = exportedNames(), declared = declaredNames(), planned = plannedNames();
-    ASSERT_EQ(3510u, planned.size());
+TEST(Exports, areTheListedAndTheDeclaredNames) {
+    const Names exported = exportedNames(), declared = declaredNames(), listed = listedNames();
+    ASSERT_EQ(3510u, listed.size());
     for (const std::string& name : exported) {
-        EXPECT_TRUE(planned.count(name)) << name << " is visible and should not be";
+        EXPECT_TRUE(listed.count(name)) << name << " is visible and should not be";
         EXPECT_TRUE(declared.count(name)) << name << " has no prototype";
     }
     for (const std::string& name : declared)
         EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
-    printf("%zu of %zu functions are served\n", exported.size(), planned.size());
+    for (const std::string& name : listed) EXPECT_TRUE(exported.count(name)) << name << " is missing";
 }
 
 // The library calls its own implementations directly: a call by an exported name could end in another library.
