@@ -55,3 +55,30 @@ TEST(Memory, stepsAndLimits) {
     }
     EXPECT_EQ(nullptr, kroiMalloc_8u_C1(1, 1, nullptr));
 }
+
+// A row of 64 pixels needs no padding, so the step tells the size of a pixel.
+template <auto function> void expectPixelBytes(int bytes) {
+    int64_t step = 0;
+    kroiFree(allocate<function>(64, 1, &step));
+    EXPECT_EQ(64 * bytes, step);
+}
+
+#define EXPECT_PIXEL_BYTES(name, bytes) \
+    expectPixelBytes<name>(bytes);      \
+    expectPixelBytes<name##_L>(bytes)
+#define EXPECT_ELEMENT_BYTES(name, bytes)     \
+    EXPECT_PIXEL_BYTES(name##_C1, bytes);     \
+    EXPECT_PIXEL_BYTES(name##_C2, 2 * bytes); \
+    EXPECT_PIXEL_BYTES(name##_C3, 3 * bytes); \
+    EXPECT_PIXEL_BYTES(name##_C4, 4 * bytes); \
+    EXPECT_PIXEL_BYTES(name##_AC4, 4 * bytes)
+
+TEST(Memory, pixelsOfEveryTypeAndLayout) {
+    EXPECT_ELEMENT_BYTES(kroiMalloc_8u, 1);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_16u, 2);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_16s, 2);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_32s, 4);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_32f, 4);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_32sc, 8);
+    EXPECT_ELEMENT_BYTES(kroiMalloc_32fc, 8);
+}

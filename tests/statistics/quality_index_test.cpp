@@ -68,6 +68,13 @@ TEST(QualityIndex, AFlatChannelHasNone) {
     EXPECT_EQ(kroiQualityIndex_8u32f_C3R(image, 0, image, 6, {2, 1}, indexes, buffer), StatusBadStep);
 }
 
+TEST(QualityIndex, IsZeroWhenOneMeanIs) {
+    const float aroundZero[] = {-3, 1, 2}, raised[] = {1, 5, 6};
+    float index = 1;
+    EXPECT_EQ(kroiQualityIndex_32f_C1R(aroundZero, 12, raised, 12, {3, 1}, &index, Block(512)), StatusOk);
+    EXPECT_EQ(index, 0);
+}
+
 TEST(QualityIndex, BufferSizes) {
     const auto query = [](DataType type, ChannelCode channels, int width) {
         int size = 0;

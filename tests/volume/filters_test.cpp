@@ -297,3 +297,17 @@ static void checkConvolutions() {
 }
 
 TEST(VolumeConvolution, MirrorsTheKernelAndNeverWraps) { inEveryRounding(checkConvolutions); }
+
+TEST(VolumeMedian, MasksOfMoreCellsThanAWordCounts) {
+    constexpr Size3D mask = {41, 41, 41}, size = {3, 1, 1};
+    int specSize = 0, bufferSize = 0;
+    ASSERT_EQ(krorFilterMedianGetSize(mask, size, DataType16u, 1, &specSize, &bufferSize), StatusOk);
+    Block spec(specSize);
+    ASSERT_EQ(krorFilterMedianInit(mask, DataType16u, 1, spec), StatusOk);
+    const uint16_t src[] = {500, 60000, 1};
+    std::array<uint16_t, 3> dst;
+    ASSERT_EQ(
+        krorFilterMedian_16u_C1V(src, 6, 6, dst.data(), 6, 6, size, BorderReplicate, nullptr, spec, Block(bufferSize)),
+        StatusOk);
+    EXPECT_EQ(dst, (std::array<uint16_t, 3>{500, 500, 1}));
+}

@@ -178,4 +178,23 @@ TEST(SobelFilter, IsTheMagnitudeButRefusesMirrors) {
     EXPECT_EQ(dst.get(0, 0), 20);
 }
 
+template <class T, class Filter> void checkFloatMagnitudes(Filter filter, DataType type, int offset) {
+    Image<T> ramp(20, 9, 1, gapless);
+    ramp.fill([&](int x, int y, int) { return offset + 3 * x + 4 * y; });
+    Image<float> dst(20, 9, 1, gapless);
+    int bytes = 0;
+    ASSERT_EQ(kroiFilterSobelGetBufferSize(dst.size(), Mask3x3, NormL1, type, DataType32f, 1, &bytes), StatusOk);
+    ASSERT_EQ(filter(ramp.data(), ramp.step(), dst.data(), dst.step(), dst.size(), Mask3x3, NormL1, BorderReplicate, 0,
+                     Block(bytes)),
+              StatusOk);
+    EXPECT_EQ(dst.get(5, 5), 56);
+    EXPECT_EQ(dst.get(0, 0), 28);
+}
+
+TEST(SobelFilter, MakesFloatsOfWiderTypes) {  // the ramps cross the place where a wrong sign would show
+    checkFloatMagnitudes<uint16_t>(kroiFilterSobel_16u32f_C1R, DataType16u, 32768 - 35);
+    checkFloatMagnitudes<int16_t>(kroiFilterSobel_16s32f_C1R, DataType16s, -35);
+    checkFloatMagnitudes<float>(kroiFilterSobel_32f_C1R, DataType32f, -35);
+}
+
 }  // namespace

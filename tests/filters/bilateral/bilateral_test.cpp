@@ -148,6 +148,24 @@ template <class T, class OnPixels, class OnPlanes> void checkSquares(OnPixels on
         }
 }
 
+// One neighbour differs from the others, by so little that its share is all that the centre can tell.
+template <class T, class Filter> void checkGrowingWeight(Filter filter, double exponent) {
+    constexpr double difference = 0.125;
+    const T src[] = {0, 0, 0, 0, 0, difference, 0, 0, 0};
+    T mean = 0;
+    Square square({1, 1}, 1, dataTypeOf<T>, 1, NormL1, -0.5 * difference * difference / exponent);
+    EXPECT_EQ(
+        filter(src + 4, 3 * sizeof(T), &mean, sizeof(T), {1, 1}, BorderInMem, nullptr, square.spec, square.buffer),
+        StatusOk);
+    const double weight = std::exp(exponent - 1 / 14.0), others = 1 + 3 * std::exp(-1 / 14.0) + 4 * std::exp(-2 / 14.0);
+    EXPECT_NEAR(mean, difference * weight / (weight + others), 1e-6) << exponent;
+}
+
+TEST(Bilateral, ANegativeVarianceFavoursWhatDiffers) {  // up to the largest weights that there are
+    for (const double exponent : {2, 88}) checkGrowingWeight<float>(kroiFilterBilateral_32f_C1R, exponent);
+    for (const double exponent : {2, 709}) checkGrowingWeight<double>(kroiFilterBilateral_64f_C1R, exponent);
+}
+
 TEST(Bilateral, Bytes) {
     checkSquares<uint8_t>(kroiFilterBilateral_8u_C1R, kroiFilterBilateral_8u_C3R, kroiFilterBilateral_8u_P3R_L);
 }

@@ -242,3 +242,24 @@ TEST(LinearIntegerTaps, negativeQuotientsUnderAnOffsetAreTrue) {
             EXPECT_TRUE(sameBits(dst, wanted)) << "divisor " << divisor << ", mode " << mode;
         }
 }
+
+TEST(LinearIntegerTaps, narrowRegionUnderAKernelTooLargeToTurn) {
+    constexpr int side = 91;
+    constexpr Size2D kernelSize = {side, side}, size = {3, 2};
+    std::vector<int16_t> taps(side * side);
+    taps.front() = taps.back() = 2;
+    taps[side * side / 2] = -3;
+    int specBytes = 0, bufferBytes = 0;
+    ASSERT_EQ(StatusOk,
+              kroiFilterBorderGetSize(kernelSize, size, DataType8u, DataType16s, 1, &specBytes, &bufferBytes));
+    Block spec(specBytes);
+    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.data(), kernelSize, 1, DataType8u, 1, RoundNear, spec));
+    Image<uint8_t> src(size.width + side - 1, size.height + side - 1), dst(size.width, size.height), expected(dst);
+    src.fill([](int x, int y, int) { return 100 + (x * x + 5 * y) % 23; });
+    expected.fill([&](int x, int y, int) {
+        return 2 * src.get(x, y) + 2 * src.get(x + side - 1, y + side - 1) - 3 * src.get(x + side / 2, y + side / 2);
+    });
+    EXPECT_EQ(StatusOk, kroiFilterBorder_8u_C1R(src.data() + side / 2 * (src.step() + 1), src.step(), dst.data(),
+                                                dst.step(), size, BorderInMem, nullptr, spec, Block(bufferBytes)));
+    EXPECT_TRUE(sameBits(dst, expected));
+}

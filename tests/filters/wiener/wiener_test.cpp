@@ -134,6 +134,11 @@ TEST(Wiener, CopiesAFlatImageAndFindsNoNoise) {
               StatusOk);
     EXPECT_TRUE(sameBits(dst, expected));
     for (const float level : noise) EXPECT_EQ(level, 0);
+
+    ASSERT_EQ(kroiFilterWiener_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), {28, 7}, {2, 2}, {1, 1}, noise,
+                                       Block(2400)),
+              StatusOk);
+    EXPECT_TRUE(sameBits(dst, expected.fill([](int, int, int) { return 8; })));
 }
 
 TEST(Wiener, Statuses) {

@@ -196,6 +196,19 @@ TEST(Remap, KnownBytes) {
     }
 }
 
+// The rows below are never read, but their offsets would not fit in 32 bits.
+TEST(Remap, NearestInAVastImage) {
+    Image<uint8_t> top(4, 2, 1, {0, 1020});
+    top.fill([](int x, int y, int) { return 10 * y + x; });
+    const Size2D vast = {4, 1 << 22};
+    const float xs[] = {3, 0.5, 1.25}, ys[] = {0, 1, 0.5};
+    std::array<uint8_t, 3> dst = {};
+    EXPECT_EQ(kroiRemap_8u_C1R(top.data(), vast, top.step(), {0, 0, vast.width, vast.height}, xs, 12, ys, 12,
+                               dst.data(), 3, {3, 1}, InterNearest),
+              StatusOk);
+    EXPECT_EQ(dst, (std::array<uint8_t, 3>{3, 11, 11}));
+}
+
 TEST(Remap, ChecksInOrder) {
     float pixel = 0;
     const auto call = [&](const float* map, Rect2D roi, int interpolation, int step) {

@@ -175,7 +175,9 @@ TEST(Divide, unequalConstantsAroundWhereTheCutBeginsToShow) {
 }
 
 template <class T>
-void checkInPlace(StatusCode (*divide)(const T*, int, T*, int, Size2D, RoundMode, int), int channels, int written) {
+void checkRounding(StatusCode (*divide)(const T*, int, const T*, int, T*, int, Size2D, RoundMode, int),
+                   StatusCode (*divideInPlace)(const T*, int, T*, int, Size2D, RoundMode, int), int channels,
+                   int written) {
     for (const RoundMode mode : {RoundZero, RoundNear, RoundFinancial})
         for (const int factor : {0, 1, -3}) {
             Image<T> divisors(19, 2, channels), image(divisors), wanted(divisors);
@@ -185,25 +187,29 @@ void checkInPlace(StatusCode (*divide)(const T*, int, T*, int, Size2D, RoundMode
                 return c < written ? quotient(image.get(x, y, c), divisors.get(x, y, c), factor, mode)
                                    : image.get(x, y, c);
             });
-            EXPECT_EQ(StatusOk,
-                      divide(divisors.data(), divisors.step(), image.data(), image.step(), image.size(), mode, factor));
+            Image<T> dst(image);
+            EXPECT_EQ(StatusOk, divide(divisors.data(), divisors.step(), image.data(), image.step(), dst.data(),
+                                       dst.step(), dst.size(), mode, factor));
+            EXPECT_TRUE(sameBits(dst, wanted)) << "mode " << mode << ", factor " << factor;
+            EXPECT_EQ(StatusOk, divideInPlace(divisors.data(), divisors.step(), image.data(), image.step(),
+                                              image.size(), mode, factor));
             EXPECT_TRUE(sameBits(image, wanted)) << "mode " << mode << ", factor " << factor;
         }
 }
 
-TEST(Divide, ownRoundingInPlace) {
-    checkInPlace(kroiDiv_Round_8u_C1IRSfs, 1, 1);
-    checkInPlace(kroiDiv_Round_8u_C3IRSfs, 3, 3);
-    checkInPlace(kroiDiv_Round_8u_C4IRSfs, 4, 4);
-    checkInPlace(kroiDiv_Round_8u_AC4IRSfs, 4, 3);
-    checkInPlace(kroiDiv_Round_16u_C1IRSfs, 1, 1);
-    checkInPlace(kroiDiv_Round_16u_C3IRSfs, 3, 3);
-    checkInPlace(kroiDiv_Round_16u_C4IRSfs, 4, 4);
-    checkInPlace(kroiDiv_Round_16u_AC4IRSfs, 4, 3);
-    checkInPlace(kroiDiv_Round_16s_C1IRSfs, 1, 1);
-    checkInPlace(kroiDiv_Round_16s_C3IRSfs, 3, 3);
-    checkInPlace(kroiDiv_Round_16s_C4IRSfs, 4, 4);
-    checkInPlace(kroiDiv_Round_16s_AC4IRSfs, 4, 3);
+TEST(Divide, ownRoundingInEveryForm) {
+    checkRounding(kroiDiv_Round_8u_C1RSfs, kroiDiv_Round_8u_C1IRSfs, 1, 1);
+    checkRounding(kroiDiv_Round_8u_C3RSfs, kroiDiv_Round_8u_C3IRSfs, 3, 3);
+    checkRounding(kroiDiv_Round_8u_C4RSfs, kroiDiv_Round_8u_C4IRSfs, 4, 4);
+    checkRounding(kroiDiv_Round_8u_AC4RSfs, kroiDiv_Round_8u_AC4IRSfs, 4, 3);
+    checkRounding(kroiDiv_Round_16u_C1RSfs, kroiDiv_Round_16u_C1IRSfs, 1, 1);
+    checkRounding(kroiDiv_Round_16u_C3RSfs, kroiDiv_Round_16u_C3IRSfs, 3, 3);
+    checkRounding(kroiDiv_Round_16u_C4RSfs, kroiDiv_Round_16u_C4IRSfs, 4, 4);
+    checkRounding(kroiDiv_Round_16u_AC4RSfs, kroiDiv_Round_16u_AC4IRSfs, 4, 3);
+    checkRounding(kroiDiv_Round_16s_C1RSfs, kroiDiv_Round_16s_C1IRSfs, 1, 1);
+    checkRounding(kroiDiv_Round_16s_C3RSfs, kroiDiv_Round_16s_C3IRSfs, 3, 3);
+    checkRounding(kroiDiv_Round_16s_C4RSfs, kroiDiv_Round_16s_C4IRSfs, 4, 4);
+    checkRounding(kroiDiv_Round_16s_AC4RSfs, kroiDiv_Round_16s_AC4IRSfs, 4, 3);
 }
 
 TEST(Divide, alphaIsNoDivisorAndStays) {

@@ -165,6 +165,24 @@ TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C4IR(pixels, 32, {2, 1}));
 }
 
+TEST(Elementary, floatFormsAgreeWithOneChannel) {
+    const auto check = [](auto oneChannel, auto oneInPlace, auto threeChannels, auto threeInPlace) {
+        Image<float> src(11, 2, 3), expected(src), dst(src);
+        src.fill([](int x, int y, int c) { return 0.3 + x + 0.1 * y + 0.01 * c; });
+        const Size2D elements = {33, 2};
+        EXPECT_EQ(StatusOk, oneChannel(src.data(), src.step(), expected.data(), expected.step(), elements));
+        EXPECT_EQ(StatusOk, threeChannels(src.data(), src.step(), dst.data(), dst.step(), dst.size()));
+        EXPECT_TRUE(sameBits(dst, expected));
+        dst = src;
+        EXPECT_EQ(StatusOk, oneInPlace(dst.data(), dst.step(), elements));
+        EXPECT_TRUE(sameBits(dst, expected));
+        EXPECT_EQ(StatusOk, threeInPlace(src.data(), src.step(), src.size()));
+        EXPECT_TRUE(sameBits(src, expected));
+    };
+    check(kroiLn_32f_C1R, kroiLn_32f_C1IR, kroiLn_32f_C3R, kroiLn_32f_C3IR);
+    check(kroiExp_32f_C1R, kroiExp_32f_C1IR, kroiExp_32f_C3R, kroiExp_32f_C3IR);
+}
+
 TEST(Elementary, firstRowWithWarningDecides) {
     const float zeroThenNegative[2][2] = {{0, -1}, {0, 0}}, small[2][2] = {{-100, 1}, {1, 100}};
     float dst[4];

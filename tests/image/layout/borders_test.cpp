@@ -1,5 +1,7 @@
 #include <kro/borders.h>
 
+#include <functional>
+
 #include "image/layout/border_copy.h"
 #include "support/image.h"
 
@@ -27,10 +29,15 @@ constexpr Borders shapes[] = {{1, 1, 0, 0, 0, 0},   {1, 1, 2, 1, 3, 2},  {5, 4, 
                               {4, 3, 7, 9, 11, 14}, {2, 2, 3, 0, 5, 4},  {3, 4, 3, 3, 2, 2},   {1, 5, 4, 2, 3, 20},
                               {17, 1, 2, 2, 1, 8},  {40, 5, 2, 2, 2, 2}, {90, 3, 1, 5, 9, 33}, {300, 4, 3, 1, 600, 2}};
 
+template <class T, class Int, class Size>
+using OutOfPlace = std::function<StatusCode(const T*, Int, Size, T*, Int, Size, Int, Int, const T*)>;
+template <class T, class Int, class Size>
+using InPlace = std::function<StatusCode(T*, Int, Size, Size, Int, Int, const T*)>;
+
 // The functions of one kind, type and layout. Calls hide how a constant is passed.
-template <class T, class OutOfPlace, class InPlace, class OutOfPlaceL, class InPlaceL>
-void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace inPlace, OutOfPlaceL outOfPlaceL,
-           InPlaceL inPlaceL) {
+template <class T>
+void check(Kind kind, int channels, int written, OutOfPlace<T, int, Size2D> outOfPlace, InPlace<T, int, Size2D> inPlace,
+           OutOfPlace<T, int64_t, Size2DL> outOfPlaceL, InPlace<T, int64_t, Size2DL> inPlaceL) {
     const auto values = Image<T>(1, 1, 4, gapless).fillRandom(77);
     for (const Placement placement : placements)
         for (const Borders& b : shapes) {
@@ -73,6 +80,7 @@ void check(Kind kind, int channels, int written, OutOfPlace outOfPlace, InPlace 
         }
 }
 
+template <class T, auto function> auto withValues = function;
 template <class T, auto function>
 auto withoutValue = [](auto... arguments) {  // leaves out the value at the end
     return [&]<size_t... i>(std::index_sequence<i...>, auto tuple) { return function(std::get<i>(tuple)...); }
@@ -91,39 +99,33 @@ auto withOneValue = [](auto... arguments) {  // passes it itself and not its add
 #define CHECK(kind, name, T, wrapper, channels, written)                                                \
     check<T>(kind, channels, written, wrapper<T, name##R>, wrapper<T, name##IR>, wrapper<T, name##R_L>, \
              wrapper<T, name##IR_L>)
-template <class T, auto function> auto withValues = function;
+#define CHECK_TYPES(kind, name, layout, ...)                 \
+    CHECK(kind, name##_8u_##layout, uint8_t, __VA_ARGS__);   \
+    CHECK(kind, name##_16u_##layout, uint16_t, __VA_ARGS__); \
+    CHECK(kind, name##_16s_##layout, int16_t, __VA_ARGS__);  \
+    CHECK(kind, name##_32s_##layout, int32_t, __VA_ARGS__);  \
+    CHECK(kind, name##_32f_##layout, float, __VA_ARGS__)
 
 }  // namespace
 
 TEST(Borders, constant) {
-    CHECK(Kind::constant, kroiCopyConstBorder_8u_C1, uint8_t, withOneValue, 1, 1);
-    CHECK(Kind::constant, kroiCopyConstBorder_16s_C1, int16_t, withOneValue, 1, 1);
-    CHECK(Kind::constant, kroiCopyConstBorder_32f_C1, float, withOneValue, 1, 1);
-    CHECK(Kind::constant, kroiCopyConstBorder_8u_C3, uint8_t, withValues, 3, 3);
-    CHECK(Kind::constant, kroiCopyConstBorder_16u_C3, uint16_t, withValues, 3, 3);
-    CHECK(Kind::constant, kroiCopyConstBorder_32s_C4, int32_t, withValues, 4, 4);
-    CHECK(Kind::constant, kroiCopyConstBorder_8u_AC4, uint8_t, withValues, 4, 3);
-    CHECK(Kind::constant, kroiCopyConstBorder_16s_AC4, int16_t, withValues, 4, 3);
-    CHECK(Kind::constant, kroiCopyConstBorder_32f_AC4, float, withValues, 4, 3);
+    CHECK_TYPES(Kind::constant, kroiCopyConstBorder, C1, withOneValue, 1, 1);
+    CHECK_TYPES(Kind::constant, kroiCopyConstBorder, C3, withValues, 3, 3);
+    CHECK_TYPES(Kind::constant, kroiCopyConstBorder, C4, withValues, 4, 4);
+    CHECK_TYPES(Kind::constant, kroiCopyConstBorder, AC4, withValues, 4, 3);
 }
 
 TEST(Borders, replicated) {
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_8u_C1, uint8_t, withoutValue, 1, 1);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_16u_C1, uint16_t, withoutValue, 1, 1);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_8u_C3, uint8_t, withoutValue, 3, 3);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_32f_C3, float, withoutValue, 3, 3);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_16s_C4, int16_t, withoutValue, 4, 4);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_8u_AC4, uint8_t, withoutValue, 4, 3);
-    CHECK(Kind::replicate, kroiCopyReplicateBorder_32s_AC4, int32_t, withoutValue, 4, 3);
+    CHECK_TYPES(Kind::replicate, kroiCopyReplicateBorder, C1, withoutValue, 1, 1);
+    CHECK_TYPES(Kind::replicate, kroiCopyReplicateBorder, C3, withoutValue, 3, 3);
+    CHECK_TYPES(Kind::replicate, kroiCopyReplicateBorder, C4, withoutValue, 4, 4);
+    CHECK_TYPES(Kind::replicate, kroiCopyReplicateBorder, AC4, withoutValue, 4, 3);
 }
 
 TEST(Borders, mirrored) {
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_8u_C1, uint8_t, withoutValue, 1, 1);
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_16s_C1, int16_t, withoutValue, 1, 1);
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_32f_C1, float, withoutValue, 1, 1);
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_8u_C3, uint8_t, withoutValue, 3, 3);
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_16u_C3, uint16_t, withoutValue, 3, 3);
-    CHECK(Kind::mirror, kroiCopyMirrorBorder_32s_C4, int32_t, withoutValue, 4, 4);
+    CHECK_TYPES(Kind::mirror, kroiCopyMirrorBorder, C1, withoutValue, 1, 1);
+    CHECK_TYPES(Kind::mirror, kroiCopyMirrorBorder, C3, withoutValue, 3, 3);
+    CHECK_TYPES(Kind::mirror, kroiCopyMirrorBorder, C4, withoutValue, 4, 4);
 }
 
 TEST(Borders, periodic) {

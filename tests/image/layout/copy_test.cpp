@@ -1,6 +1,7 @@
 #include <kro/copy.h>
 
 #include "support/image.h"
+#include "support/wide.h"
 
 using namespace test;
 
@@ -28,19 +29,27 @@ template <class T> void checkCopy(const CopyCase<T>& tested) {
                 }
 }
 
-#define COPY_CASES(t, T)                                                                                   \
-    for (const CopyCase<T>& tested : std::initializer_list<CopyCase<T>>{{1, 1, 1, kroiCopy_##t##_C1R},     \
-                                                                        {3, 3, 3, kroiCopy_##t##_C3R},     \
-                                                                        {4, 4, 4, kroiCopy_##t##_C4R},     \
-                                                                        {4, 4, 3, kroiCopy_##t##_AC4R},    \
-                                                                        {3, 1, 1, kroiCopy_##t##_C3C1R},   \
-                                                                        {4, 1, 1, kroiCopy_##t##_C4C1R},   \
-                                                                        {1, 3, 1, kroiCopy_##t##_C1C3R},   \
-                                                                        {1, 4, 1, kroiCopy_##t##_C1C4R},   \
-                                                                        {3, 3, 1, kroiCopy_##t##_C3CR},    \
-                                                                        {4, 4, 1, kroiCopy_##t##_C4CR},    \
-                                                                        {3, 4, 3, kroiCopy_##t##_C3AC4R},  \
-                                                                        {4, 3, 3, kroiCopy_##t##_AC4C3R}}) \
+template <auto copy, class T> StatusCode copyWide(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
+    return copy(src, srcStep, dst, dstStep, wide(size));
+}
+
+#define COPY_CASES(t, T)                                                                                            \
+    for (const CopyCase<T>& tested : std::initializer_list<CopyCase<T>>{{1, 1, 1, kroiCopy_##t##_C1R},              \
+                                                                        {3, 3, 3, kroiCopy_##t##_C3R},              \
+                                                                        {4, 4, 4, kroiCopy_##t##_C4R},              \
+                                                                        {4, 4, 3, kroiCopy_##t##_AC4R},             \
+                                                                        {1, 1, 1, copyWide<kroiCopy_##t##_C1R_L>},  \
+                                                                        {3, 3, 3, copyWide<kroiCopy_##t##_C3R_L>},  \
+                                                                        {4, 4, 4, copyWide<kroiCopy_##t##_C4R_L>},  \
+                                                                        {4, 4, 3, copyWide<kroiCopy_##t##_AC4R_L>}, \
+                                                                        {3, 1, 1, kroiCopy_##t##_C3C1R},            \
+                                                                        {4, 1, 1, kroiCopy_##t##_C4C1R},            \
+                                                                        {1, 3, 1, kroiCopy_##t##_C1C3R},            \
+                                                                        {1, 4, 1, kroiCopy_##t##_C1C4R},            \
+                                                                        {3, 3, 1, kroiCopy_##t##_C3CR},             \
+                                                                        {4, 4, 1, kroiCopy_##t##_C4CR},             \
+                                                                        {3, 4, 3, kroiCopy_##t##_C3AC4R},           \
+                                                                        {4, 3, 3, kroiCopy_##t##_AC4C3R}})          \
         checkCopy(tested);
 
 TEST(Copy, movesTheChannelsThatItsNameSays){COPY_CASES(8u, uint8_t) COPY_CASES(16u, uint16_t) COPY_CASES(16s, int16_t)
@@ -120,9 +129,13 @@ TEST(Copy, splitsIntoPlanesAndJoinsThem) {
     checkPlanes<uint8_t, 3>({kroiCopy_8u_C3P3R, kroiCopy_8u_P3C3R});
     checkPlanes<uint8_t, 4>({kroiCopy_8u_C4P4R, kroiCopy_8u_P4C4R});
     checkPlanes<uint16_t, 3>({kroiCopy_16u_C3P3R, kroiCopy_16u_P3C3R});
+    checkPlanes<uint16_t, 4>({kroiCopy_16u_C4P4R, kroiCopy_16u_P4C4R});
+    checkPlanes<int16_t, 3>({kroiCopy_16s_C3P3R, kroiCopy_16s_P3C3R});
     checkPlanes<int16_t, 4>({kroiCopy_16s_C4P4R, kroiCopy_16s_P4C4R});
-    checkPlanes<float, 3>({kroiCopy_32f_C3P3R, kroiCopy_32f_P3C3R});
+    checkPlanes<int32_t, 3>({kroiCopy_32s_C3P3R, kroiCopy_32s_P3C3R});
     checkPlanes<int32_t, 4>({kroiCopy_32s_C4P4R, kroiCopy_32s_P4C4R});
+    checkPlanes<float, 3>({kroiCopy_32f_C3P3R, kroiCopy_32f_P3C3R});
+    checkPlanes<float, 4>({kroiCopy_32f_C4P4R, kroiCopy_32f_P4C4R});
 }
 
 TEST(Dup, repeatsTheChannel) {

@@ -217,6 +217,8 @@ TEST(BlockDct, forwardInFixedPoint) {
         rows = src;
         EXPECT_EQ(StatusOk, kroiDCT8x8Fwd_16s_C1R(rows.data(), rows.step(), dst.data()));
         ASSERT_TRUE(sameBits(dst, expected));
+        EXPECT_EQ(StatusOk, kroiDCT8x8Fwd_16s_C1(src.data(), dst.fillRandom(1).data()));
+        ASSERT_TRUE(sameBits(dst, expected));
         EXPECT_EQ(StatusOk, kroiDCT8x8Fwd_16s_C1I(src.data()));
         ASSERT_TRUE(sameBits(src, expected));
 

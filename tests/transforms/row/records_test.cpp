@@ -132,6 +132,19 @@ TEST(RowDct, Lengths) {
         }
 }
 
+TEST(RowDct, AVeryLongRow) {  // one of the cosines has one coefficient
+    constexpr int n = 1 << 19, k = 4099;
+    Three sizes = {};
+    ASSERT_EQ(krosDCTGetSize(n, HintNone, &sizes[0], &sizes[1], &sizes[2]), StatusOk);
+    Block block(sizes[0], 1), scratch(sizes[1], 1), buffer(sizes[2], 1);
+    DctSpec_32f* spec = nullptr;
+    ASSERT_EQ(krosDCTInit(Direction::forward, &spec, n, HintNone, block, scratch), StatusOk);
+    Floats values(n), coefficients(n);
+    for (int i = 0; i < n; ++i) values[i] = float(std::sqrt(2.0 / n) * std::cos(std::numbers::pi * k * (i + 0.5) / n));
+    ASSERT_EQ(krosDCT(Direction::forward, values.data(), coefficients.data(), spec, buffer), StatusOk);
+    for (int i = 0; i < n; ++i) ASSERT_NEAR(coefficients[i], i == k, 1e-6) << i;
+}
+
 // The tables are not those that the size formulas count, so their room is checked for every shape of length.
 TEST(RowRecords, TablesFitTheirSizes) {
     std::vector<int> all = {4 * 47 * 149, 2 * 47 * 47, 17 * 17 * 17, 19683, 15015, 30030, 4 * 13 * 13 * 13, 8194};

@@ -288,4 +288,15 @@ TEST(Super, RunsCleanly) {
     }));
 }
 
+TEST(Super, SourceRegionsFollowTheShift) {
+    Block spec(4096);
+    ASSERT_EQ(kroiResizeSuperShiftInit_16u({30, 20}, {10, 10}, BorderUntouched, nullptr, 0, 1, spec, 0.5, -1.25),
+              StatusOk);
+    Point2D corner;
+    Size2D size;
+    ASSERT_EQ(kroiResizeGetSrcRoi_16u(spec, {2, 6}, {4, 4}, &corner, &size), StatusOk);
+    EXPECT_EQ(std::pair(corner.x, size.width), std::pair(4, 13));   // from 4.5 to 16.5
+    EXPECT_EQ(std::pair(corner.y, size.height), std::pair(14, 6));  // from 14.5 to the source's end
+}
+
 }  // namespace

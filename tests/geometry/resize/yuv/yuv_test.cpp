@@ -133,6 +133,9 @@ TEST(Yuv420, SizesAndStatuses) {
     EXPECT_EQ(call(kroiResizeYUV420Super_8u_P2R, {0, 0}, {7, 100}), WarningRegionReduced);
     EXPECT_EQ(call(kroiResizeYUV420Lanczos_8u_P2R, {0, 0}, {6, 8}, 1, nullptr), StatusRecordMismatch);
     kroiResizeYUV420LanczosInit({12, 12}, {8, 8}, 3, spec, init);
+    BorderSize reach;
+    EXPECT_EQ(kroiResizeYUV420GetBorderSize(spec, &reach), StatusOk);
+    EXPECT_TRUE(reach.borderLeft == 3 && reach.borderTop == 3 && reach.borderRight == 3 && reach.borderBottom == 3);
     EXPECT_EQ(call(kroiResizeYUV420Super_8u_P2R, {0, 0}, {6, 8}), StatusRecordMismatch);
     EXPECT_EQ(call(kroiResizeYUV420Lanczos_8u_P2R, {0, 0}, {6, 8}, 0xF1, nullptr), StatusBadBorder);
     EXPECT_TRUE(dst.luma.guardsIntact() && dst.chroma.guardsIntact());
