@@ -51,9 +51,5 @@ StatusCode kroiCountInRange(const T* src, int srcStep, Size2D roiSize, int* coun
 }  // namespace q6
 
 using namespace q6;
-KRO_EXPORT(kroiCountInRange_8u_C1R, kroiCountInRange<uint8_t, C1>)
-KRO_EXPORT(kroiCountInRange_8u_C3R, kroiCountInRange<uint8_t, C3>)
-KRO_EXPORT(kroiCountInRange_8u_AC4R, kroiCountInRange<uint8_t, AC4>)
-KRO_EXPORT(kroiCountInRange_32f_C1R, kroiCountInRange<float, C1>)
-KRO_EXPORT(kroiCountInRange_32f_C3R, kroiCountInRange<float, C3>)
-KRO_EXPORT(kroiCountInRange_32f_AC4R, kroiCountInRange<float, AC4>)
+KRO_EXPORT_C1_C3_AC4(kroiCountInRange_8u, R, kroiCountInRange, uint8_t)
+KRO_EXPORT_C1_C3_AC4(kroiCountInRange_32f, R, kroiCountInRange, float)

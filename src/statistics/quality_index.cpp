@@ -109,11 +109,6 @@ StatusCode kroiQualityIndexGetBufferSize(DataType dataType, ChannelCode channels
 
 KRO_EXPORT(kroiQualityIndexGetBufferSize, q6::kroiQualityIndexGetBufferSize)
 
-#define EXPORT_TYPE(type, T)                                                   \
-    KRO_EXPORT(kroiQualityIndex_##type##_C1R, q6::kroiQualityIndex<T, q6::C1>) \
-    KRO_EXPORT(kroiQualityIndex_##type##_C3R, q6::kroiQualityIndex<T, q6::C3>) \
-    KRO_EXPORT(kroiQualityIndex_##type##_AC4R, q6::kroiQualityIndex<T, q6::AC4>)
-
-EXPORT_TYPE(8u32f, uint8_t)
-EXPORT_TYPE(16u32f, uint16_t)
-EXPORT_TYPE(32f, float)
+KRO_EXPORT_C1_C3_AC4(kroiQualityIndex_8u32f, R, q6::kroiQualityIndex, uint8_t)
+KRO_EXPORT_C1_C3_AC4(kroiQualityIndex_16u32f, R, q6::kroiQualityIndex, uint16_t)
+KRO_EXPORT_C1_C3_AC4(kroiQualityIndex_32f, R, q6::kroiQualityIndex, float)

@@ -100,14 +100,14 @@ using namespace q6;
 #define OFFER(T, layout)                                                       \
     template void q6::sumsOf<layout, T>(Rows<const T>, Size2DL, double*, int); \
     template void q6::meansOf<layout, T>(Rows<const T>, Size2DL, double*, int);
-#define EXPORT_LAYOUT(type, T, layout)                                   \
+#define KRO_EXPORT_LAYOUT(type, T, layout)                               \
     OFFER(T, layout)                                                     \
     KRO_EXPORT(kroiSum_##type##_##layout##R, checked<sumsOf<layout, T>>) \
     KRO_EXPORT(kroiMean_##type##_##layout##R, checked<meansOf<layout, T>>)
-#define EXPORT_TYPE(type, T) \
-    EXPORT_LAYOUT(type, T, C1) EXPORT_LAYOUT(type, T, C3) EXPORT_LAYOUT(type, T, C4) OFFER(T, AC4)
+#define KRO_EXPORT_TYPE(type, T) \
+    KRO_EXPORT_LAYOUT(type, T, C1) KRO_EXPORT_LAYOUT(type, T, C3) KRO_EXPORT_LAYOUT(type, T, C4) OFFER(T, AC4)
 
-EXPORT_TYPE(8u, uint8_t)
-EXPORT_TYPE(16u, uint16_t)
-EXPORT_TYPE(16s, int16_t)
-EXPORT_TYPE(32f, float)
+KRO_EXPORT_TYPE(8u, uint8_t)
+KRO_EXPORT_TYPE(16u, uint16_t)
+KRO_EXPORT_TYPE(16s, int16_t)
+KRO_EXPORT_TYPE(32f, float)

@@ -106,15 +106,9 @@ StatusCode kroiAlphaCompColorKey(const uint8_t* src1, int src1Step, uint8_t alph
 
 }  // namespace
 
-KRO_EXPORT(kroiCompColorKey_8u_C1R, kroiCompColorKey<uint8_t, C1>)
-KRO_EXPORT(kroiCompColorKey_8u_C3R, kroiCompColorKey<uint8_t, C3>)
-KRO_EXPORT(kroiCompColorKey_8u_C4R, kroiCompColorKey<uint8_t, C4>)
-KRO_EXPORT(kroiCompColorKey_16u_C1R, kroiCompColorKey<uint16_t, C1>)
-KRO_EXPORT(kroiCompColorKey_16u_C3R, kroiCompColorKey<uint16_t, C3>)
-KRO_EXPORT(kroiCompColorKey_16u_C4R, kroiCompColorKey<uint16_t, C4>)
-KRO_EXPORT(kroiCompColorKey_16s_C1R, kroiCompColorKey<int16_t, C1>)
-KRO_EXPORT(kroiCompColorKey_16s_C3R, kroiCompColorKey<int16_t, C3>)
-KRO_EXPORT(kroiCompColorKey_16s_C4R, kroiCompColorKey<int16_t, C4>)
+KRO_EXPORT_C1_C3_C4(kroiCompColorKey_8u, R, kroiCompColorKey, uint8_t)
+KRO_EXPORT_C1_C3_C4(kroiCompColorKey_16u, R, kroiCompColorKey, uint16_t)
+KRO_EXPORT_C1_C3_C4(kroiCompColorKey_16s, R, kroiCompColorKey, int16_t)
 KRO_EXPORT(kroiAlphaCompColorKey_8u_AC4R, kroiAlphaCompColorKey)
 
 }  // namespace q6::alpha

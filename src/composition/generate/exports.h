@@ -6,13 +6,8 @@
 
 #include "frame/export.h"
 
-#define KRO_EXPORT_GENERATOR_LAYOUTS(name, flags, function, T) \
-    KRO_EXPORT(name##_C1##flags, function<T, C1>)              \
-    KRO_EXPORT(name##_C3##flags, function<T, C3>)              \
-    KRO_EXPORT(name##_C4##flags, function<T, C4>)              \
-    KRO_EXPORT(name##_AC4##flags, function<T, AC4>)
-#define KRO_EXPORT_GENERATOR(name, flags)                           \
-    KRO_EXPORT_GENERATOR_LAYOUTS(name##_8u, flags, name, uint8_t)   \
-    KRO_EXPORT_GENERATOR_LAYOUTS(name##_16u, flags, name, uint16_t) \
-    KRO_EXPORT_GENERATOR_LAYOUTS(name##_16s, flags, name, int16_t)  \
-    KRO_EXPORT_GENERATOR_LAYOUTS(name##_32f, flags, name, float)
+#define KRO_EXPORT_GENERATOR(name, flags)                      \
+    KRO_EXPORT_C1_C3_C4_AC4(name##_8u, flags, name, uint8_t)   \
+    KRO_EXPORT_C1_C3_C4_AC4(name##_16u, flags, name, uint16_t) \
+    KRO_EXPORT_C1_C3_C4_AC4(name##_16s, flags, name, int16_t)  \
+    KRO_EXPORT_C1_C3_C4_AC4(name##_32f, flags, name, float)

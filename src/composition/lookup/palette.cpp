@@ -88,16 +88,10 @@ StatusCode kroiLUTPalette(const From* src, int srcStep, To* dst, int dstStep, Si
 
 }  // namespace
 
-KRO_EXPORT(kroiLUTPalette_8u_C1R, kroiLUTPalette<uint8_t, uint8_t, C1>)
-KRO_EXPORT(kroiLUTPalette_8u_C3R, kroiLUTPalette<uint8_t, uint8_t, C3>)
-KRO_EXPORT(kroiLUTPalette_8u_C4R, kroiLUTPalette<uint8_t, uint8_t, C4>)
-KRO_EXPORT(kroiLUTPalette_8u_AC4R, kroiLUTPalette<uint8_t, uint8_t, AC4>)
+KRO_EXPORT_C1_C3_C4_AC4(kroiLUTPalette_8u, R, kroiLUTPalette, uint8_t, uint8_t)
 KRO_EXPORT(kroiLUTPalette_8u24u_C1R, kroiLUTPalette<uint8_t, uint8_t, C1, Bytes24>)
 KRO_EXPORT(kroiLUTPalette_8u32u_C1R, kroiLUTPalette<uint8_t, uint32_t, C1>)
-KRO_EXPORT(kroiLUTPalette_16u_C1R, kroiLUTPalette<uint16_t, uint16_t, C1>)
-KRO_EXPORT(kroiLUTPalette_16u_C3R, kroiLUTPalette<uint16_t, uint16_t, C3>)
-KRO_EXPORT(kroiLUTPalette_16u_C4R, kroiLUTPalette<uint16_t, uint16_t, C4>)
-KRO_EXPORT(kroiLUTPalette_16u_AC4R, kroiLUTPalette<uint16_t, uint16_t, AC4>)
+KRO_EXPORT_C1_C3_C4_AC4(kroiLUTPalette_16u, R, kroiLUTPalette, uint16_t, uint16_t)
 KRO_EXPORT(kroiLUTPalette_16u8u_C1R, kroiLUTPalette<uint16_t, uint8_t, C1>)
 KRO_EXPORT(kroiLUTPalette_16u24u_C1R, kroiLUTPalette<uint16_t, uint8_t, C1, Bytes24>)
 KRO_EXPORT(kroiLUTPalette_16u32u_C1R, kroiLUTPalette<uint16_t, uint32_t, C1>)

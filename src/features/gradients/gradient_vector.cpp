@@ -173,18 +173,18 @@ StatusCode kroiFilterSobelGetBufferSize(Size2D roiSize, MaskSize mask, NormType 
 
 using q6::C1, q6::C3, q6::gradients::Operator, q6::gradients::kroiGradientVector;
 
-#define EXPORT_OPERATOR(name, kind, T)                      \
+#define KRO_EXPORT_OPERATOR(name, kind, T)                  \
     KRO_EXPORT(name##_C1R, kroiGradientVector<kind, T, C1>) \
     KRO_EXPORT(name##_C3C1R, kroiGradientVector<kind, T, C3>)
-#define EXPORT_TYPES(types, T)                                               \
-    EXPORT_OPERATOR(kroiGradientVectorSobel_##types, Operator::sobel, T)     \
-    EXPORT_OPERATOR(kroiGradientVectorScharr_##types, Operator::scharr, T)   \
-    EXPORT_OPERATOR(kroiGradientVectorPrewitt_##types, Operator::prewitt, T) \
+#define KRO_EXPORT_TYPES(types, T)                                               \
+    KRO_EXPORT_OPERATOR(kroiGradientVectorSobel_##types, Operator::sobel, T)     \
+    KRO_EXPORT_OPERATOR(kroiGradientVectorScharr_##types, Operator::scharr, T)   \
+    KRO_EXPORT_OPERATOR(kroiGradientVectorPrewitt_##types, Operator::prewitt, T) \
     KRO_EXPORT(kroiFilterSobel_##types##_C1R, q6::gradients::kroiFilterSobel<T>)
 
-EXPORT_TYPES(8u16s, uint8_t)
-EXPORT_TYPES(16u32f, uint16_t)
-EXPORT_TYPES(16s32f, int16_t)
-EXPORT_TYPES(32f, float)
+KRO_EXPORT_TYPES(8u16s, uint8_t)
+KRO_EXPORT_TYPES(16u32f, uint16_t)
+KRO_EXPORT_TYPES(16s32f, int16_t)
+KRO_EXPORT_TYPES(32f, float)
 KRO_EXPORT(kroiGradientVectorGetBufferSize, q6::gradients::kroiGradientVectorGetBufferSize)
 KRO_EXPORT(kroiFilterSobelGetBufferSize, q6::gradients::kroiFilterSobelGetBufferSize)

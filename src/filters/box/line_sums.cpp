@@ -123,14 +123,9 @@ StatusCode kroiSumWindowColumn(const T* src, int srcStep, float* dst, int dstSte
 }  // namespace
 }  // namespace q6
 
-#define KRO_EXPORT_SUMS(family, types, T)                \
-    KRO_EXPORT(family##_##types##_C1R, q6::family<T, 1>) \
-    KRO_EXPORT(family##_##types##_C3R, q6::family<T, 3>) \
-    KRO_EXPORT(family##_##types##_C4R, q6::family<T, 4>)
-
-KRO_EXPORT_SUMS(kroiSumWindowRow, 8u32f, uint8_t)
-KRO_EXPORT_SUMS(kroiSumWindowRow, 16u32f, uint16_t)
-KRO_EXPORT_SUMS(kroiSumWindowRow, 16s32f, int16_t)
-KRO_EXPORT_SUMS(kroiSumWindowColumn, 8u32f, uint8_t)
-KRO_EXPORT_SUMS(kroiSumWindowColumn, 16u32f, uint16_t)
-KRO_EXPORT_SUMS(kroiSumWindowColumn, 16s32f, int16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_8u32f, R, q6::kroiSumWindowRow, uint8_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_16u32f, R, q6::kroiSumWindowRow, uint16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_16s32f, R, q6::kroiSumWindowRow, int16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_8u32f, R, q6::kroiSumWindowColumn, uint8_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16u32f, R, q6::kroiSumWindowColumn, uint16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16s32f, R, q6::kroiSumWindowColumn, int16_t)

@@ -84,20 +84,14 @@ StatusCode filter(const T* src, int srcStep, T* dst, int dstStep, Size2D size, S
 using namespace q6;
 using namespace q6::extrema;
 
-#define KRO_EXPORT_FILTERS(name, Side, T)       \
-    KRO_EXPORT(name##_C1R, filter<Side, T, C1>) \
-    KRO_EXPORT(name##_C3R, filter<Side, T, C3>) \
-    KRO_EXPORT(name##_C4R, filter<Side, T, C4>) \
-    KRO_EXPORT(name##_AC4R, filter<Side, T, AC4>)
-
 KRO_EXPORT(kroiFilterMaxBorderGetBufferSize, bufferSize)
-KRO_EXPORT_FILTERS(kroiFilterMaxBorder_8u, Largest, uint8_t)
-KRO_EXPORT_FILTERS(kroiFilterMaxBorder_16u, Largest, uint16_t)
-KRO_EXPORT_FILTERS(kroiFilterMaxBorder_16s, Largest, int16_t)
-KRO_EXPORT_FILTERS(kroiFilterMaxBorder_32f, Largest, float)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMaxBorder_8u, R, filter, Largest, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMaxBorder_16u, R, filter, Largest, uint16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMaxBorder_16s, R, filter, Largest, int16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMaxBorder_32f, R, filter, Largest, float)
 
 KRO_EXPORT(kroiFilterMinBorderGetBufferSize, bufferSize)
-KRO_EXPORT_FILTERS(kroiFilterMinBorder_8u, Smallest, uint8_t)
-KRO_EXPORT_FILTERS(kroiFilterMinBorder_16u, Smallest, uint16_t)
-KRO_EXPORT_FILTERS(kroiFilterMinBorder_16s, Smallest, int16_t)
-KRO_EXPORT_FILTERS(kroiFilterMinBorder_32f, Smallest, float)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMinBorder_8u, R, filter, Smallest, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMinBorder_16u, R, filter, Smallest, uint16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMinBorder_16s, R, filter, Smallest, int16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMinBorder_32f, R, filter, Smallest, float)

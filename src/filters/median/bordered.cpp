@@ -167,18 +167,9 @@ StatusCode filter(const T* src, int srcStep, T* dst, int dstStep, Size2D size, S
 }  // namespace
 
 KRO_EXPORT(kroiFilterMedianBorderGetBufferSize, getBufferSize)
-KRO_EXPORT(kroiFilterMedianBorder_8u_C1R, filter<uint8_t, C1>)
-KRO_EXPORT(kroiFilterMedianBorder_8u_C3R, filter<uint8_t, C3>)
-KRO_EXPORT(kroiFilterMedianBorder_8u_C4R, filter<uint8_t, C4>)
-KRO_EXPORT(kroiFilterMedianBorder_8u_AC4R, filter<uint8_t, AC4>)
-KRO_EXPORT(kroiFilterMedianBorder_16u_C1R, filter<uint16_t, C1>)
-KRO_EXPORT(kroiFilterMedianBorder_16u_C3R, filter<uint16_t, C3>)
-KRO_EXPORT(kroiFilterMedianBorder_16u_C4R, filter<uint16_t, C4>)
-KRO_EXPORT(kroiFilterMedianBorder_16u_AC4R, filter<uint16_t, AC4>)
-KRO_EXPORT(kroiFilterMedianBorder_16s_C1R, filter<int16_t, C1>)
-KRO_EXPORT(kroiFilterMedianBorder_16s_C3R, filter<int16_t, C3>)
-KRO_EXPORT(kroiFilterMedianBorder_16s_C4R, filter<int16_t, C4>)
-KRO_EXPORT(kroiFilterMedianBorder_16s_AC4R, filter<int16_t, AC4>)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMedianBorder_8u, R, filter, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMedianBorder_16u, R, filter, uint16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterMedianBorder_16s, R, filter, int16_t)
 KRO_EXPORT(kroiFilterMedianBorder_32f_C1R, filter<float, C1>)
 
 }  // namespace q6::median

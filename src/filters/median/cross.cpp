@@ -45,15 +45,9 @@ StatusCode medianOfPlanes(const uint8_t* const planes[3], int srcStep, uint8_t* 
 
 }  // namespace
 
-KRO_EXPORT(kroiFilterMedianCross_8u_C1R, filterCross<uint8_t, C1>)
-KRO_EXPORT(kroiFilterMedianCross_8u_C3R, filterCross<uint8_t, C3>)
-KRO_EXPORT(kroiFilterMedianCross_8u_AC4R, filterCross<uint8_t, AC4>)
-KRO_EXPORT(kroiFilterMedianCross_16u_C1R, filterCross<uint16_t, C1>)
-KRO_EXPORT(kroiFilterMedianCross_16u_C3R, filterCross<uint16_t, C3>)
-KRO_EXPORT(kroiFilterMedianCross_16u_AC4R, filterCross<uint16_t, AC4>)
-KRO_EXPORT(kroiFilterMedianCross_16s_C1R, filterCross<int16_t, C1>)
-KRO_EXPORT(kroiFilterMedianCross_16s_C3R, filterCross<int16_t, C3>)
-KRO_EXPORT(kroiFilterMedianCross_16s_AC4R, filterCross<int16_t, AC4>)
+KRO_EXPORT_C1_C3_AC4(kroiFilterMedianCross_8u, R, filterCross, uint8_t)
+KRO_EXPORT_C1_C3_AC4(kroiFilterMedianCross_16u, R, filterCross, uint16_t)
+KRO_EXPORT_C1_C3_AC4(kroiFilterMedianCross_16s, R, filterCross, int16_t)
 KRO_EXPORT(kroiFilterMedianWeightedCenter3x3_8u_C1R, filterWeightedCenter)
 KRO_EXPORT(kroiMedian_8u_P3C1R, medianOfPlanes)
 

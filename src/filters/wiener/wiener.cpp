@@ -200,13 +200,7 @@ StatusCode getBufferSize(Size2D roiSize, Size2D mask, int channels, int* size) {
 }  // namespace
 }  // namespace q6::wiener
 
-#define EXPORT_TYPE(name, T)                                        \
-    KRO_EXPORT(name##_C1R, q6::wiener::kroiFilterWiener<T, q6::C1>) \
-    KRO_EXPORT(name##_C3R, q6::wiener::kroiFilterWiener<T, q6::C3>) \
-    KRO_EXPORT(name##_C4R, q6::wiener::kroiFilterWiener<T, q6::C4>) \
-    KRO_EXPORT(name##_AC4R, q6::wiener::kroiFilterWiener<T, q6::AC4>)
-
-EXPORT_TYPE(kroiFilterWiener_8u, uint8_t)
-EXPORT_TYPE(kroiFilterWiener_16s, int16_t)
-EXPORT_TYPE(kroiFilterWiener_32f, float)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterWiener_8u, R, q6::wiener::kroiFilterWiener, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterWiener_16s, R, q6::wiener::kroiFilterWiener, int16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiFilterWiener_32f, R, q6::wiener::kroiFilterWiener, float)
 KRO_EXPORT(kroiFilterWienerGetBufferSize, q6::wiener::getBufferSize)

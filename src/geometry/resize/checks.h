@@ -77,13 +77,4 @@ struct TileCall {
 // without antialiasing. StatusOk says that there is work to do.
 StatusCode checkTileCall(const TileCall& call, RecordTag tag, DataType dataType, InterpolationType interpolation);
 
-// Exports function<..., channels, Int> for one, three and four channels, with and without _L.
-#define KRO_EXPORT_WIDTHS(name, function, ...)   \
-    KRO_EXPORT(name, function<__VA_ARGS__, int>) \
-    KRO_EXPORT(name##_L, function<__VA_ARGS__, int64_t>)
-#define KRO_EXPORT_CHANNELS(name, function, ...)            \
-    KRO_EXPORT_WIDTHS(name##_C1R, function, __VA_ARGS__, 1) \
-    KRO_EXPORT_WIDTHS(name##_C3R, function, __VA_ARGS__, 3) \
-    KRO_EXPORT_WIDTHS(name##_C4R, function, __VA_ARGS__, 4)
-
 }  // namespace q6::resize

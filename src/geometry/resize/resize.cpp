@@ -79,15 +79,15 @@ StatusCode checkTileCall(const TileCall& call, RecordTag tag, DataType dataType,
     return record.interpolation != uint32_t(interpolation) || lacksFloats ? StatusRecordMismatch : StatusOk;
 }
 
-#define KRO_EXPORT_INTERPOLATIONS(type, T)                               \
-    KRO_EXPORT_CHANNELS(kroiResizeNearest_##type, resizeNearest, T)      \
-    KRO_EXPORT_CHANNELS(kroiResizeLinear_##type, resize, InterLinear, T) \
-    KRO_EXPORT_CHANNELS(kroiResizeCubic_##type, resize, InterCubicBC, T) \
-    KRO_EXPORT_CHANNELS(kroiResizeLanczos_##type, resize, InterLanczos, T)
+#define KRO_EXPORT_INTERPOLATIONS(type, T)                                          \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeNearest_##type, resizeNearest, T)      \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeLinear_##type, resize, InterLinear, T) \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeCubic_##type, resize, InterCubicBC, T) \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeLanczos_##type, resize, InterLanczos, T)
 KRO_EXPORT_INTERPOLATIONS(8u, uint8_t)
 KRO_EXPORT_INTERPOLATIONS(16u, uint16_t)
 KRO_EXPORT_INTERPOLATIONS(16s, int16_t)
 KRO_EXPORT_INTERPOLATIONS(32f, float)
-KRO_EXPORT_CHANNELS(kroiResizeLinear_64f, resize, InterLinear, double)
+KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeLinear_64f, resize, InterLinear, double)
 
 }  // namespace q6::resize

@@ -139,14 +139,9 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_DOT_PRODUCT(type, T)                         \
-    KRO_EXPORT(kroiDotProd_##type##64f_C1R, kroiDotProd<T, C1>) \
-    KRO_EXPORT(kroiDotProd_##type##64f_C3R, kroiDotProd<T, C3>) \
-    KRO_EXPORT(kroiDotProd_##type##64f_C4R, kroiDotProd<T, C4>) \
-    KRO_EXPORT(kroiDotProd_##type##64f_AC4R, kroiDotProd<T, AC4>)
-KRO_EXPORT_DOT_PRODUCT(8u, uint8_t)
-KRO_EXPORT_DOT_PRODUCT(16u, uint16_t)
-KRO_EXPORT_DOT_PRODUCT(16s, int16_t)
-KRO_EXPORT_DOT_PRODUCT(32u, uint32_t)
-KRO_EXPORT_DOT_PRODUCT(32s, int32_t)
-KRO_EXPORT_DOT_PRODUCT(32f, float)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_8u64f, R, kroiDotProd, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_16u64f, R, kroiDotProd, uint16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_16s64f, R, kroiDotProd, int16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_32u64f, R, kroiDotProd, uint32_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_32s64f, R, kroiDotProd, int32_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiDotProd_32f64f, R, kroiDotProd, float)

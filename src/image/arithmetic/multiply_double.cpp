@@ -84,13 +84,9 @@ StatusCode kroiMulC64f(T* srcDst, int step, const double* constants, Size2D size
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_TYPE(type, T)                              \
-    KRO_EXPORT(kroiMulC64f_##type##_C1R, kroiMulC64f<T, C1>)  \
-    KRO_EXPORT(kroiMulC64f_##type##_C3R, kroiMulC64f<T, C3>)  \
-    KRO_EXPORT(kroiMulC64f_##type##_C4R, kroiMulC64f<T, C4>)  \
-    KRO_EXPORT(kroiMulC64f_##type##_C1IR, kroiMulC64f<T, C1>) \
-    KRO_EXPORT(kroiMulC64f_##type##_C3IR, kroiMulC64f<T, C3>) \
-    KRO_EXPORT(kroiMulC64f_##type##_C4IR, kroiMulC64f<T, C4>)
+#define KRO_EXPORT_TYPE(type, T)                               \
+    KRO_EXPORT_C1_C3_C4(kroiMulC64f_##type, R, kroiMulC64f, T) \
+    KRO_EXPORT_C1_C3_C4(kroiMulC64f_##type, IR, kroiMulC64f, T)
 KRO_EXPORT_TYPE(8u, uint8_t)
 KRO_EXPORT_TYPE(16u, uint16_t)
 KRO_EXPORT_TYPE(16s, int16_t)

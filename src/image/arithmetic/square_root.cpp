@@ -59,10 +59,9 @@ private:
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_SQUARE_ROOT(type, Sfs, T)                                 \
-    KRO_EXPORT_PLACES(kroiSqrt_##type##_C1, Sfs, ofImage<SquareRoot, T, C1>) \
-    KRO_EXPORT_PLACES(kroiSqrt_##type##_C3, Sfs, ofImage<SquareRoot, T, C3>) \
-    KRO_EXPORT_PLACES(kroiSqrt_##type##_AC4, Sfs, ofImage<SquareRoot, T, AC4>)
+#define KRO_EXPORT_SQUARE_ROOT(type, Sfs, T)                              \
+    KRO_EXPORT_C1_C3_AC4(kroiSqrt_##type, R##Sfs, ofImage, SquareRoot, T) \
+    KRO_EXPORT_C1_C3_AC4(kroiSqrt_##type, IR##Sfs, ofImage, SquareRoot, T)
 KRO_EXPORT_SQUARE_ROOT(8u, Sfs, uint8_t)
 KRO_EXPORT_SQUARE_ROOT(16u, Sfs, uint16_t)
 KRO_EXPORT_SQUARE_ROOT(16s, Sfs, int16_t)

@@ -125,7 +125,7 @@ StatusCode kroiCompareC(const T* src, int srcStep, Constants<T, layout> value, u
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUTS(name, type, T, Condition)                     \
+#define KRO_EXPORT_COMPARISON(name, type, T, Condition)              \
     KRO_EXPORT(name##_##type##_C1R, kroiCompare<T, C1, Condition>)   \
     KRO_EXPORT(name##_##type##_C3R, kroiCompare<T, C3, Condition>)   \
     KRO_EXPORT(name##_##type##_C4R, kroiCompare<T, C4, Condition>)   \
@@ -134,8 +134,8 @@ using namespace q6;
     KRO_EXPORT(name##C_##type##_C3R, kroiCompareC<T, C3, Condition>) \
     KRO_EXPORT(name##C_##type##_C4R, kroiCompareC<T, C4, Condition>) \
     KRO_EXPORT(name##C_##type##_AC4R, kroiCompareC<T, AC4, Condition>)
-EXPORT_LAYOUTS(kroiCompare, 8u, uint8_t, CmpOp)
-EXPORT_LAYOUTS(kroiCompare, 16u, uint16_t, CmpOp)
-EXPORT_LAYOUTS(kroiCompare, 16s, int16_t, CmpOp)
-EXPORT_LAYOUTS(kroiCompare, 32f, float, CmpOp)
-EXPORT_LAYOUTS(kroiCompareEqualEps, 32f, float, float)
+KRO_EXPORT_COMPARISON(kroiCompare, 8u, uint8_t, CmpOp)
+KRO_EXPORT_COMPARISON(kroiCompare, 16u, uint16_t, CmpOp)
+KRO_EXPORT_COMPARISON(kroiCompare, 16s, int16_t, CmpOp)
+KRO_EXPORT_COMPARISON(kroiCompare, 32f, float, CmpOp)
+KRO_EXPORT_COMPARISON(kroiCompareEqualEps, 32f, float, float)

@@ -74,16 +74,16 @@ template <class Operation, class T, Layout layout> StatusCode kroiUnary(T* srcDs
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LOGIC(name, function, Operation)                     \
+#define KRO_EXPORT_LOGIC(name, function, Operation)                 \
     KRO_EXPORT_LAYOUTS(name##_8u, , function, Operation, uint8_t)   \
     KRO_EXPORT_LAYOUTS(name##_16u, , function, Operation, uint16_t) \
     KRO_EXPORT_LAYOUTS(name##_32s, , function, Operation, int32_t)
-EXPORT_LOGIC(kroiAnd, kroiLogic, And)
-EXPORT_LOGIC(kroiOr, kroiLogic, Or)
-EXPORT_LOGIC(kroiXor, kroiLogic, Xor)
-EXPORT_LOGIC(kroiAndC, kroiLogicC, And)
-EXPORT_LOGIC(kroiOrC, kroiLogicC, Or)
-EXPORT_LOGIC(kroiXorC, kroiLogicC, Xor)
+KRO_EXPORT_LOGIC(kroiAnd, kroiLogic, And)
+KRO_EXPORT_LOGIC(kroiOr, kroiLogic, Or)
+KRO_EXPORT_LOGIC(kroiXor, kroiLogic, Xor)
+KRO_EXPORT_LOGIC(kroiAndC, kroiLogicC, And)
+KRO_EXPORT_LOGIC(kroiOrC, kroiLogicC, Or)
+KRO_EXPORT_LOGIC(kroiXorC, kroiLogicC, Xor)
 KRO_EXPORT_LAYOUTS(kroiNot_8u, , kroiUnary, Not, uint8_t)
 KRO_EXPORT_LAYOUTS(kroiComplement_8s, , kroiUnary, Complement, int8_t)
 KRO_EXPORT_LAYOUTS(kroiComplement_16s, , kroiUnary, Complement, int16_t)

@@ -106,24 +106,24 @@ StatusCode inPlace(T* srcDst, int step, Size2D size, Values... values) {
 }  // namespace q6
 
 using namespace q6;
-#define EXPORT_LAYOUT(name, layout, ...)                    \
+#define KRO_EXPORT_LAYOUT(name, layout, ...)                \
     KRO_EXPORT(name##_##layout##R, outOfPlace<__VA_ARGS__>) \
     KRO_EXPORT(name##_##layout##IR, inPlace<__VA_ARGS__>)
-#define EXPORT_LAYOUTS(name, T, function, ...)                          \
-    EXPORT_LAYOUT(name, C1, function<T, C1> __VA_OPT__(, ) __VA_ARGS__) \
-    EXPORT_LAYOUT(name, C3, function<T, C3> __VA_OPT__(, ) __VA_ARGS__) \
-    EXPORT_LAYOUT(name, AC4, function<T, AC4> __VA_OPT__(, ) __VA_ARGS__)
-#define EXPORT_THRESHOLDS(type, T)                                                      \
-    EXPORT_LAYOUTS(kroiThreshold_##type, T, kroiThreshold)                              \
-    EXPORT_LAYOUTS(kroiThreshold_LT_##type, T, kroiThreshold, CmpLess)                  \
-    EXPORT_LAYOUTS(kroiThreshold_GT_##type, T, kroiThreshold, CmpGreater)               \
-    EXPORT_LAYOUTS(kroiThreshold_Val_##type, T, kroiThreshold_Val)                      \
-    EXPORT_LAYOUTS(kroiThreshold_LTVal_##type, T, kroiThreshold_Val, CmpLess)           \
-    EXPORT_LAYOUTS(kroiThreshold_GTVal_##type, T, kroiThreshold_Val, CmpGreater)        \
-    EXPORT_LAYOUT(kroiThreshold_LTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpLess)    \
-    EXPORT_LAYOUT(kroiThreshold_GTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpGreater) \
-    EXPORT_LAYOUTS(kroiThreshold_LTValGTVal_##type, T, kroiThreshold_LTValGTVal)
-EXPORT_THRESHOLDS(8u, uint8_t)
-EXPORT_THRESHOLDS(16u, uint16_t)
-EXPORT_THRESHOLDS(16s, int16_t)
-EXPORT_THRESHOLDS(32f, float)
+#define KRO_EXPORT_RULE(name, T, function, ...)                             \
+    KRO_EXPORT_LAYOUT(name, C1, function<T, C1> __VA_OPT__(, ) __VA_ARGS__) \
+    KRO_EXPORT_LAYOUT(name, C3, function<T, C3> __VA_OPT__(, ) __VA_ARGS__) \
+    KRO_EXPORT_LAYOUT(name, AC4, function<T, AC4> __VA_OPT__(, ) __VA_ARGS__)
+#define KRO_EXPORT_THRESHOLDS(type, T)                                                      \
+    KRO_EXPORT_RULE(kroiThreshold_##type, T, kroiThreshold)                                 \
+    KRO_EXPORT_RULE(kroiThreshold_LT_##type, T, kroiThreshold, CmpLess)                     \
+    KRO_EXPORT_RULE(kroiThreshold_GT_##type, T, kroiThreshold, CmpGreater)                  \
+    KRO_EXPORT_RULE(kroiThreshold_Val_##type, T, kroiThreshold_Val)                         \
+    KRO_EXPORT_RULE(kroiThreshold_LTVal_##type, T, kroiThreshold_Val, CmpLess)              \
+    KRO_EXPORT_RULE(kroiThreshold_GTVal_##type, T, kroiThreshold_Val, CmpGreater)           \
+    KRO_EXPORT_LAYOUT(kroiThreshold_LTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpLess)    \
+    KRO_EXPORT_LAYOUT(kroiThreshold_GTVal_##type, C4, kroiThreshold_Val<T, C4>, CmpGreater) \
+    KRO_EXPORT_RULE(kroiThreshold_LTValGTVal_##type, T, kroiThreshold_LTValGTVal)
+KRO_EXPORT_THRESHOLDS(8u, uint8_t)
+KRO_EXPORT_THRESHOLDS(16u, uint16_t)
+KRO_EXPORT_THRESHOLDS(16s, int16_t)
+KRO_EXPORT_THRESHOLDS(32f, float)

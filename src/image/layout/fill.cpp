@@ -39,10 +39,7 @@ inline constexpr Layout oneOfC3 = {3, 1}, oneOfC4 = {4, 1};
 
 using namespace q6;
 #define KRO_EXPORT_SET(t, T)                            \
-    KRO_EXPORT(kroiSet_##t##_C1R, kroiSet<T, C1>)       \
-    KRO_EXPORT(kroiSet_##t##_C3R, kroiSet<T, C3>)       \
-    KRO_EXPORT(kroiSet_##t##_C4R, kroiSet<T, C4>)       \
-    KRO_EXPORT(kroiSet_##t##_AC4R, kroiSet<T, AC4>)     \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiSet_##t, R, kroiSet, T) \
     KRO_EXPORT(kroiSet_##t##_C3CR, kroiSet<T, oneOfC3>) \
     KRO_EXPORT(kroiSet_##t##_C4CR, kroiSet<T, oneOfC4>)
 KRO_EXPORT_SET(8u, uint8_t)

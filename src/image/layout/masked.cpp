@@ -102,15 +102,9 @@ StatusCode kroiSet(Constants<T, layout> value, T* dst, int dstStep, Size2D size,
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_MASKED(t, T)                        \
-    KRO_EXPORT(kroiCopy_##t##_C1MR, kroiCopy<T, C1>)   \
-    KRO_EXPORT(kroiCopy_##t##_C3MR, kroiCopy<T, C3>)   \
-    KRO_EXPORT(kroiCopy_##t##_C4MR, kroiCopy<T, C4>)   \
-    KRO_EXPORT(kroiCopy_##t##_AC4MR, kroiCopy<T, AC4>) \
-    KRO_EXPORT(kroiSet_##t##_C1MR, kroiSet<T, C1>)     \
-    KRO_EXPORT(kroiSet_##t##_C3MR, kroiSet<T, C3>)     \
-    KRO_EXPORT(kroiSet_##t##_C4MR, kroiSet<T, C4>)     \
-    KRO_EXPORT(kroiSet_##t##_AC4MR, kroiSet<T, AC4>)
+#define KRO_EXPORT_MASKED(t, T)                            \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiCopy_##t, MR, kroiCopy, T) \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiSet_##t, MR, kroiSet, T)
 KRO_EXPORT_MASKED(8u, uint8_t)
 KRO_EXPORT_MASKED(16u, uint16_t)
 KRO_EXPORT_MASKED(16s, int16_t)

@@ -141,13 +141,9 @@ template void transpose(Size2DL, Rows<Pixel<uint8_t, 16>>, Rows<const Pixel<uint
 }  // namespace q6
 
 using namespace q6;
-#define KRO_EXPORT_TRANSPOSE(t, T)                            \
-    KRO_EXPORT(kroiTranspose_##t##_C1R, kroiTranspose<T, 1>)  \
-    KRO_EXPORT(kroiTranspose_##t##_C3R, kroiTranspose<T, 3>)  \
-    KRO_EXPORT(kroiTranspose_##t##_C4R, kroiTranspose<T, 4>)  \
-    KRO_EXPORT(kroiTranspose_##t##_C1IR, kroiTranspose<T, 1>) \
-    KRO_EXPORT(kroiTranspose_##t##_C3IR, kroiTranspose<T, 3>) \
-    KRO_EXPORT(kroiTranspose_##t##_C4IR, kroiTranspose<T, 4>)
+#define KRO_EXPORT_TRANSPOSE(t, T)                              \
+    KRO_EXPORT_CHANNELS(kroiTranspose_##t, R, kroiTranspose, T) \
+    KRO_EXPORT_CHANNELS(kroiTranspose_##t, IR, kroiTranspose, T)
 KRO_EXPORT_TRANSPOSE(8u, uint8_t)
 KRO_EXPORT_TRANSPOSE(16u, uint16_t)
 KRO_EXPORT_TRANSPOSE(16s, int16_t)

@@ -40,17 +40,17 @@ StatusCode kroiEvery(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2
 
 using namespace q6;
 
-#define EXPORT_FORM(form, layout)                                \
+#define KRO_EXPORT_FORM(form, layout)                            \
     KRO_EXPORT(kroiMinEvery_##form, kroiEvery<Smallest, layout>) \
     KRO_EXPORT(kroiMaxEvery_##form, kroiEvery<Largest, layout>)
-#define EXPORT_IN_PLACE(type)    \
-    EXPORT_FORM(type##_C1IR, C1) \
-    EXPORT_FORM(type##_C3IR, C3) EXPORT_FORM(type##_C4IR, C4) EXPORT_FORM(type##_AC4IR, AC4)
+#define KRO_EXPORT_IN_PLACE(type)                                         \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMinEvery_##type, IR, kroiEvery, Smallest) \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMaxEvery_##type, IR, kroiEvery, Largest)
 
-EXPORT_IN_PLACE(8u)
-EXPORT_IN_PLACE(16u)
-EXPORT_IN_PLACE(16s)
-EXPORT_IN_PLACE(32f)
-EXPORT_FORM(8u_C1R, C1)
-EXPORT_FORM(16u_C1R, C1)
-EXPORT_FORM(32f_C1R, C1)
+KRO_EXPORT_IN_PLACE(8u)
+KRO_EXPORT_IN_PLACE(16u)
+KRO_EXPORT_IN_PLACE(16s)
+KRO_EXPORT_IN_PLACE(32f)
+KRO_EXPORT_FORM(8u_C1R, C1)
+KRO_EXPORT_FORM(16u_C1R, C1)
+KRO_EXPORT_FORM(32f_C1R, C1)

@@ -105,13 +105,14 @@ StatusCode kroiIndx(const T* src, int srcStep, Size2D roiSize, T* values, int* x
 
 using namespace q6;
 
-#define EXPORT_LAYOUT(type, T, layout)                                          \
+#define KRO_EXPORT_LAYOUT(type, T, layout)                                      \
     KRO_EXPORT(kroiMinIndx_##type##_##layout##R, kroiIndx<T, layout, Smallest>) \
     KRO_EXPORT(kroiMaxIndx_##type##_##layout##R, kroiIndx<T, layout, Largest>)
-#define EXPORT_TYPE(type, T) \
-    EXPORT_LAYOUT(type, T, C1) EXPORT_LAYOUT(type, T, C3) EXPORT_LAYOUT(type, T, C4) EXPORT_LAYOUT(type, T, AC4)
+#define KRO_EXPORT_TYPE(type, T)   \
+    KRO_EXPORT_LAYOUT(type, T, C1) \
+    KRO_EXPORT_LAYOUT(type, T, C3) KRO_EXPORT_LAYOUT(type, T, C4) KRO_EXPORT_LAYOUT(type, T, AC4)
 
-EXPORT_TYPE(8u, uint8_t)
-EXPORT_TYPE(16u, uint16_t)
-EXPORT_TYPE(16s, int16_t)
-EXPORT_TYPE(32f, float)
+KRO_EXPORT_TYPE(8u, uint8_t)
+KRO_EXPORT_TYPE(16u, uint16_t)
+KRO_EXPORT_TYPE(16s, int16_t)
+KRO_EXPORT_TYPE(32f, float)

@@ -50,14 +50,15 @@ template void extremesOf<AC4>(Rows<const float>, Size2DL, float*, float*);
 
 using namespace q6;
 
-#define EXPORT_LAYOUT(type, T, layout)                                          \
+#define KRO_EXPORT_LAYOUT(type, T, layout)                                      \
     KRO_EXPORT(kroiMin_##type##_##layout##R, kroiExtremes<T, layout, Smallest>) \
     KRO_EXPORT(kroiMax_##type##_##layout##R, kroiExtremes<T, layout, Largest>)  \
     KRO_EXPORT(kroiMinMax_##type##_##layout##R, kroiExtremes<T, layout, Smallest, Largest>)
-#define EXPORT_TYPE(type, T) \
-    EXPORT_LAYOUT(type, T, C1) EXPORT_LAYOUT(type, T, C3) EXPORT_LAYOUT(type, T, C4) EXPORT_LAYOUT(type, T, AC4)
+#define KRO_EXPORT_TYPE(type, T)   \
+    KRO_EXPORT_LAYOUT(type, T, C1) \
+    KRO_EXPORT_LAYOUT(type, T, C3) KRO_EXPORT_LAYOUT(type, T, C4) KRO_EXPORT_LAYOUT(type, T, AC4)
 
-EXPORT_TYPE(8u, uint8_t)
-EXPORT_TYPE(16u, uint16_t)
-EXPORT_TYPE(16s, int16_t)
-EXPORT_TYPE(32f, float)
+KRO_EXPORT_TYPE(8u, uint8_t)
+KRO_EXPORT_TYPE(16u, uint16_t)
+KRO_EXPORT_TYPE(16s, int16_t)
+KRO_EXPORT_TYPE(32f, float)

@@ -72,11 +72,6 @@ StatusCode kroiHistogram(const T* src, int srcStep, Size2D roiSize, Histograms<l
 }  // namespace
 }  // namespace q6::histograms
 
-#define EXPORT_TYPE(type, T)                                                         \
-    KRO_EXPORT(kroiHistogram_##type##_C1R, q6::histograms::kroiHistogram<T, q6::C1>) \
-    KRO_EXPORT(kroiHistogram_##type##_C3R, q6::histograms::kroiHistogram<T, q6::C3>) \
-    KRO_EXPORT(kroiHistogram_##type##_C4R, q6::histograms::kroiHistogram<T, q6::C4>)
-
-EXPORT_TYPE(8u, uint8_t)
-EXPORT_TYPE(16u, uint16_t)
-EXPORT_TYPE(16s, int16_t)
+KRO_EXPORT_C1_C3_C4(kroiHistogram_8u, R, q6::histograms::kroiHistogram, uint8_t)
+KRO_EXPORT_C1_C3_C4(kroiHistogram_16u, R, q6::histograms::kroiHistogram, uint16_t)
+KRO_EXPORT_C1_C3_C4(kroiHistogram_16s, R, q6::histograms::kroiHistogram, int16_t)

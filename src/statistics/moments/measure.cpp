@@ -164,11 +164,6 @@ StatusCode kroiMomentInit_64f(MomentState* state, HintAlgorithm hint) {
 KRO_EXPORT(kroiMomentGetStateSize_64f, q6::moments::kroiMomentGetStateSize_64f)
 KRO_EXPORT(kroiMomentInit_64f, q6::moments::kroiMomentInit_64f)
 
-#define EXPORT_TYPE(type, T)                                                        \
-    KRO_EXPORT(kroiMoments64f_##type##_C1R, q6::moments::kroiMoments64f<T, q6::C1>) \
-    KRO_EXPORT(kroiMoments64f_##type##_C3R, q6::moments::kroiMoments64f<T, q6::C3>) \
-    KRO_EXPORT(kroiMoments64f_##type##_AC4R, q6::moments::kroiMoments64f<T, q6::AC4>)
-
-EXPORT_TYPE(8u, uint8_t)
-EXPORT_TYPE(16u, uint16_t)
-EXPORT_TYPE(32f, float)
+KRO_EXPORT_C1_C3_AC4(kroiMoments64f_8u, R, q6::moments::kroiMoments64f, uint8_t)
+KRO_EXPORT_C1_C3_AC4(kroiMoments64f_16u, R, q6::moments::kroiMoments64f, uint16_t)
+KRO_EXPORT_C1_C3_AC4(kroiMoments64f_32f, R, q6::moments::kroiMoments64f, float)

@@ -160,13 +160,13 @@ double q6::accurateNormL2(Rows<const float> src, Size2DL size) {
 
 using namespace q6::norms;
 
-#define EXPORT_LAYOUT(norm, type, channels)                                                 \
-    KRO_EXPORT(kroiNorm_##norm##_##type##_C##channels##R, kroiNorm<norm, channels>)         \
-    KRO_EXPORT(kroiNormDiff_##norm##_##type##_C##channels##R, kroiNormDiff<norm, channels>) \
-    KRO_EXPORT(kroiNormRel_##norm##_##type##_C##channels##R, kroiNormRel<norm, channels>)
-#define EXPORT_TYPE(norm, type) EXPORT_LAYOUT(norm, type, 1) EXPORT_LAYOUT(norm, type, 3) EXPORT_LAYOUT(norm, type, 4)
-#define EXPORT_NORM(norm) EXPORT_TYPE(norm, 8u) EXPORT_TYPE(norm, 16u) EXPORT_TYPE(norm, 16s) EXPORT_TYPE(norm, 32f)
+#define KRO_EXPORT_TYPE(norm, type)                                          \
+    KRO_EXPORT_CHANNELS(kroiNorm_##norm##_##type, R, kroiNorm, norm)         \
+    KRO_EXPORT_CHANNELS(kroiNormDiff_##norm##_##type, R, kroiNormDiff, norm) \
+    KRO_EXPORT_CHANNELS(kroiNormRel_##norm##_##type, R, kroiNormRel, norm)
+#define KRO_EXPORT_NORM(norm) \
+    KRO_EXPORT_TYPE(norm, 8u) KRO_EXPORT_TYPE(norm, 16u) KRO_EXPORT_TYPE(norm, 16s) KRO_EXPORT_TYPE(norm, 32f)
 
-EXPORT_NORM(Inf)
-EXPORT_NORM(L1)
-EXPORT_NORM(L2)
+KRO_EXPORT_NORM(Inf)
+KRO_EXPORT_NORM(L1)
+KRO_EXPORT_NORM(L2)

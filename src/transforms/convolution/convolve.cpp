@@ -82,12 +82,6 @@ StatusCode kroiConv(const T* src1, int src1Step, Size2D src1Size, const T* src2,
 }  // namespace q6::convolution
 
 using namespace q6::convolution;
-KRO_EXPORT(kroiConv_8u_C1R, kroiConv<uint8_t, 1>)
-KRO_EXPORT(kroiConv_8u_C3R, kroiConv<uint8_t, 3>)
-KRO_EXPORT(kroiConv_8u_C4R, kroiConv<uint8_t, 4>)
-KRO_EXPORT(kroiConv_16s_C1R, kroiConv<int16_t, 1>)
-KRO_EXPORT(kroiConv_16s_C3R, kroiConv<int16_t, 3>)
-KRO_EXPORT(kroiConv_16s_C4R, kroiConv<int16_t, 4>)
-KRO_EXPORT(kroiConv_32f_C1R, kroiConv<float, 1>)
-KRO_EXPORT(kroiConv_32f_C3R, kroiConv<float, 3>)
-KRO_EXPORT(kroiConv_32f_C4R, kroiConv<float, 4>)
+KRO_EXPORT_CHANNELS(kroiConv_8u, R, kroiConv, uint8_t)
+KRO_EXPORT_CHANNELS(kroiConv_16s, R, kroiConv, int16_t)
+KRO_EXPORT_CHANNELS(kroiConv_32f, R, kroiConv, float)

@@ -137,9 +137,6 @@ using namespace q6::transforms;
 #define KRO_EXPORT_DCT(name, direction)                \
     KRO_EXPORT(name##GetSize_32f, kroiDCTGetSize)      \
     KRO_EXPORT(name##Init_32f, kroiDCTInit<direction>) \
-    KRO_EXPORT(name##_32f_C1R, kroiDCT<direction, C1>) \
-    KRO_EXPORT(name##_32f_C3R, kroiDCT<direction, C3>) \
-    KRO_EXPORT(name##_32f_C4R, kroiDCT<direction, C4>) \
-    KRO_EXPORT(name##_32f_AC4R, kroiDCT<direction, AC4>)
+    KRO_EXPORT_C1_C3_C4_AC4(name##_32f, R, kroiDCT, direction)
 KRO_EXPORT_DCT(kroiDCTFwd, Direction::forward)
 KRO_EXPORT_DCT(kroiDCTInv, Direction::inverse)

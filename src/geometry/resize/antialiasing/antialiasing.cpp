@@ -183,10 +183,10 @@ StatusCode resizeAntialiased(const T* src, Int srcStep, T* dst, Int dstStep, Poi
 
 }  // namespace
 
-KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_8u, resizeAntialiased, uint8_t)
-KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_16u, resizeAntialiased, uint16_t)
-KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_16s, resizeAntialiased, int16_t)
-KRO_EXPORT_CHANNELS(kroiResizeAntialiasing_32f, resizeAntialiased, float)
+KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeAntialiasing_8u, resizeAntialiased, uint8_t)
+KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeAntialiasing_16u, resizeAntialiased, uint16_t)
+KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeAntialiasing_16s, resizeAntialiased, int16_t)
+KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeAntialiasing_32f, resizeAntialiased, float)
 KRO_EXPORT(kroiResizeAntialiasing_64f_C1R, resizeAntialiased<double, 1, int>)
 
 }  // namespace q6::resize

@@ -89,7 +89,7 @@ StatusCode resizeSuper(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<I
 #define KRO_EXPORT_SUPER(type, T)                             \
     KRO_EXPORT(kroiResizeSuperInit_##type, init)              \
     KRO_EXPORT(kroiResizeSuperShiftInit_##type, shiftInit<T>) \
-    KRO_EXPORT_CHANNELS(kroiResizeSuper_##type, resizeSuper, T)
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(kroiResizeSuper_##type, resizeSuper, T)
 KRO_EXPORT_SUPER(8u, uint8_t)
 KRO_EXPORT_SUPER(16u, uint16_t)
 KRO_EXPORT_SUPER(16s, int16_t)

@@ -55,19 +55,12 @@ static StatusCode kroiWarpAffine(const T* src, Int srcStep, T* dst, Int dstStep,
 }  // namespace q6::warp
 
 using namespace q6::warp;
-#define KRO_EXPORT_WIDTHS(name, ...)                   \
-    KRO_EXPORT(name, kroiWarpAffine<__VA_ARGS__, int>) \
-    KRO_EXPORT(name##_L, kroiWarpAffine<__VA_ARGS__, int64_t>)
-#define KRO_EXPORT_CHANNELS(name, ...)            \
-    KRO_EXPORT_WIDTHS(name##_C1R, __VA_ARGS__, 1) \
-    KRO_EXPORT_WIDTHS(name##_C3R, __VA_ARGS__, 3) \
-    KRO_EXPORT_WIDTHS(name##_C4R, __VA_ARGS__, 4)
-#define KRO_EXPORT_TYPES(name, interpolation)                \
-    KRO_EXPORT_CHANNELS(name##_8u, interpolation, uint8_t)   \
-    KRO_EXPORT_CHANNELS(name##_16u, interpolation, uint16_t) \
-    KRO_EXPORT_CHANNELS(name##_16s, interpolation, int16_t)  \
-    KRO_EXPORT_CHANNELS(name##_32f, interpolation, float)    \
-    KRO_EXPORT_CHANNELS(name##_64f, interpolation, double)
+#define KRO_EXPORT_TYPES(name, interpolation)                                           \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(name##_8u, kroiWarpAffine, interpolation, uint8_t)   \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(name##_16u, kroiWarpAffine, interpolation, uint16_t) \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(name##_16s, kroiWarpAffine, interpolation, int16_t)  \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(name##_32f, kroiWarpAffine, interpolation, float)    \
+    KRO_EXPORT_CHANNELS_AND_WIDTHS(name##_64f, kroiWarpAffine, interpolation, double)
 KRO_EXPORT_TYPES(kroiWarpAffineNearest, InterNearest)
 KRO_EXPORT_TYPES(kroiWarpAffineLinear, InterLinear)
 KRO_EXPORT_TYPES(kroiWarpAffineCubic, InterCubicBC)

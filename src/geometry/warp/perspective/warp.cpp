@@ -62,15 +62,11 @@ StatusCode kroiWarpPerspective(const T* src, int srcStep, T* dst, int dstStep, P
 }  // namespace q6::warp
 
 using namespace q6::warp;
-#define KRO_EXPORT_CHANNELS(name, ...)                          \
-    KRO_EXPORT(name##_C1R, kroiWarpPerspective<__VA_ARGS__, 1>) \
-    KRO_EXPORT(name##_C3R, kroiWarpPerspective<__VA_ARGS__, 3>) \
-    KRO_EXPORT(name##_C4R, kroiWarpPerspective<__VA_ARGS__, 4>)
-#define KRO_EXPORT_TYPES(name, interpolation)                \
-    KRO_EXPORT_CHANNELS(name##_8u, interpolation, uint8_t)   \
-    KRO_EXPORT_CHANNELS(name##_16u, interpolation, uint16_t) \
-    KRO_EXPORT_CHANNELS(name##_16s, interpolation, int16_t)  \
-    KRO_EXPORT_CHANNELS(name##_32f, interpolation, float)
+#define KRO_EXPORT_TYPES(name, interpolation)                                        \
+    KRO_EXPORT_CHANNELS(name##_8u, R, kroiWarpPerspective, interpolation, uint8_t)   \
+    KRO_EXPORT_CHANNELS(name##_16u, R, kroiWarpPerspective, interpolation, uint16_t) \
+    KRO_EXPORT_CHANNELS(name##_16s, R, kroiWarpPerspective, interpolation, int16_t)  \
+    KRO_EXPORT_CHANNELS(name##_32f, R, kroiWarpPerspective, interpolation, float)
 KRO_EXPORT_TYPES(kroiWarpPerspectiveNearest, InterNearest)
 KRO_EXPORT_TYPES(kroiWarpPerspectiveLinear, InterLinear)
 KRO_EXPORT_TYPES(kroiWarpPerspectiveCubic, InterCubicBC)

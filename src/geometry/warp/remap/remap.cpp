@@ -30,13 +30,8 @@ template StatusCode remapImage(const SourceImage&, Rect2D, Rows<const double>, R
 
 }  // namespace q6::warp::remap
 
-#define KRO_EXPORT_REMAP(t, T)                                             \
-    KRO_EXPORT(kroiRemap_##t##_C1R, q6::warp::remap::kroiRemap<T, q6::C1>) \
-    KRO_EXPORT(kroiRemap_##t##_C3R, q6::warp::remap::kroiRemap<T, q6::C3>) \
-    KRO_EXPORT(kroiRemap_##t##_C4R, q6::warp::remap::kroiRemap<T, q6::C4>) \
-    KRO_EXPORT(kroiRemap_##t##_AC4R, q6::warp::remap::kroiRemap<T, q6::AC4>)
-KRO_EXPORT_REMAP(8u, uint8_t)
-KRO_EXPORT_REMAP(16u, uint16_t)
-KRO_EXPORT_REMAP(16s, int16_t)
-KRO_EXPORT_REMAP(32f, float)
-KRO_EXPORT_REMAP(64f, double)
+KRO_EXPORT_C1_C3_C4_AC4(kroiRemap_8u, R, q6::warp::remap::kroiRemap, uint8_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiRemap_16u, R, q6::warp::remap::kroiRemap, uint16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiRemap_16s, R, q6::warp::remap::kroiRemap, int16_t)
+KRO_EXPORT_C1_C3_C4_AC4(kroiRemap_32f, R, q6::warp::remap::kroiRemap, float)
+KRO_EXPORT_C1_C3_C4_AC4(kroiRemap_64f, R, q6::warp::remap::kroiRemap, double)
