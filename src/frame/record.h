@@ -7,7 +7,8 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "frame/sizes.h"
+#include "frame/alignment.h"
+#include "frame/image.h"
 
 namespace q6 {
 
@@ -48,10 +49,13 @@ enum RecordTag : int32_t {
     TagHistogram = 'h' | 'i' << 8 | 's' << 16 | 't' << 24
 };
 
+// The tag of a record that lies where the caller's block begins, at any address.
+inline RecordTag tagAt(const void* block) { return load((const RecordTag*)block); }
+
 // The record on the first boundary of the caller's block; constant if the block is.
 template <class Record, class Spec> auto* recordIn(Spec* block, int boundary = 64) {
     using Result = std::conditional_t<std::is_const_v<Spec>, const Record, Record>;
-    return (Result*)roundedUp(uintptr_t(block), boundary);
+    return alignedIn<Result>((void*)block, boundary);
 }
 
 }  // namespace q6

@@ -24,10 +24,13 @@ inline float neutralZero() { return roundsDown() ? 0.0f : -0.0f; }
 
 // The value, of which the compiler then knows nothing. Compilers move signs across roundings, as from a - 3 * b to
 // a + -3 * b, which shows when the caller rounds up or down; they cannot move them across this.
-inline double opaque(double value) {
+template <class Real> [[gnu::always_inline]] inline Real opaque(Real value) {
     asm("" : "+x"(value));
     return value;
 }
+
+// -value, with a sign that the compiler cannot move into or out of a product.
+inline double negated(double value) { return opaque(-opaque(value)); }
 
 // Holds a rounding control (_MM_ROUND_NEAREST, _DOWN, _UP, _TOWARD_ZERO). If it was not the caller's, the caller then
 // finds the whole register as it was, flags included. The compiler does not know that arithmetic depends on it: keep

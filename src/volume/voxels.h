@@ -10,6 +10,7 @@
 #include <array>
 
 #include "frame/image.h"
+#include "frame/steps.h"
 
 namespace q6::volume {
 
@@ -26,9 +27,6 @@ template <class T> Voxels<T> inOneBlock(T* first, int64_t rowStep, int64_t plane
     return {first, nullptr, rowStep, planeStep};
 }
 template <class T> Voxels<T> inPlanes(T* const* planes, int64_t rowStep) { return {nullptr, planes, rowStep, 0}; }
-
-// A step rounded down to whole elements.
-template <class T> constexpr int64_t wholeElements(int64_t step) { return step & -int64_t(sizeof(T)); }
 
 template <class Int> using VolumeSizeOf = std::conditional_t<std::is_same_v<Int, int64_t>, Size3DL, Size3D>;
 template <class Size> constexpr Size3DL wideVolume(Size size) { return {size.width, size.height, size.depth}; }

@@ -3,6 +3,7 @@
 
 #include "composition/generate/exports.h"
 #include "composition/generate/grey_rows.h"
+#include "frame/steps.h"
 #include "kernels/row/convert.h"
 
 namespace q6::generate {
@@ -80,7 +81,7 @@ template <Layout layout, class T> void alongProduct(Rows<T> dst, Size2D size, Ra
 template <class T, Layout layout>
 StatusCode kroiImageRamp(T* dst, int step, Size2D size, float offset, float slope, RampAxis axis) {
     if (const StatusCode status = checkDestination(dst, step, size)) return status;
-    const Rows<T> rows = {dst, step - step % int(sizeof(T))};
+    const Rows<T> rows = {dst, stepTowardZero<T>(step)};
     if (axis == RampAxisX) alongX<layout>(rows, size, {offset, slope});
     else if (axis == RampAxisY) alongY<layout>(rows, size, {offset, slope});
     else if (axis == RampAxisXY) alongProduct<layout>(rows, size, {offset, slope});

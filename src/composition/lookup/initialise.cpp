@@ -3,6 +3,7 @@
 
 #include "composition/lookup/cubic.h"
 #include "composition/lookup/full_map.h"
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "frame/formats.h"
 
@@ -146,7 +147,7 @@ StatusCode kroiLUT_Init(InterpolationType interpolation, ChannelCode channels, S
     if (isEmpty(size)) return StatusBadSize;
     if (anyNull(values, levels, counts, spec)) return StatusNullPointer;
     LutRecord& record = *(LutRecord*)spec;
-    uint8_t* const tables = recordIn<uint8_t>(&record + 1, tableBoundary);
+    uint8_t* const tables = alignedIn<uint8_t>(&record + 1, tableBoundary);
     record.tableBase = tables;
 
     Form form = {interpolation, dataTypeOf<T>, channels};

@@ -23,7 +23,7 @@ struct HogRecord {
     int32_t blockLength, descriptorLength;  // in floats
 };
 
-inline bool isHogRecord(const HogSpec* spec) { return load((const int32_t*)spec) == TagHog; }
+inline bool isHogRecord(const HogSpec* spec) { return tagAt(spec) == TagHog; }
 inline HogConfig configOf(const HogSpec* spec) { return load((const HogRecord*)spec).config; }
 inline const CellWeights* blockWeightsOf(const HogSpec* spec) {
     return (const CellWeights*)((const HogRecord*)spec + 1);

@@ -2,6 +2,7 @@
 // their weighted neighbours. They lie on the stack, aligned and padded, so that loops over them have no tails.
 #pragma once
 
+#include "frame/steps.h"
 #include "kernels/row/channels.h"
 
 namespace q6::bilateral {
@@ -143,7 +144,7 @@ private:
 
 // Steps count in whole elements, rounded down.
 template <class P, class T> auto rowsInWholeElements(T* first, int64_t step) {
-    return rowsOf<P>(first, step & -int64_t(sizeof(T)));
+    return rowsOf<P>(first, stepRoundedDown<T>(step));
 }
 
 }  // namespace q6::bilateral

@@ -6,6 +6,7 @@
 
 #include "frame/export.h"
 #include "frame/image.h"
+#include "frame/steps.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -89,8 +90,8 @@ StatusCode kroiFilterBox(const double* src, int srcStep, double* dst, int dstSte
     if (srcStep < (int64_t(size.width) + mask.width - 1) * 8 || dstStep < int64_t(size.width) * 8) return StatusBadStep;
 
     const Rows<const double> window =
-        Rows<const double>{src, srcStep & ~7}.from(-int64_t(anchor.x), -int64_t(anchor.y));
-    const Rows<double> rows = {dst, dstStep & ~7};
+        Rows<const double>{src, stepRoundedDown<double>(srcStep)}.from(-int64_t(anchor.x), -int64_t(anchor.y));
+    const Rows<double> rows = {dst, stepRoundedDown<double>(dstStep)};
     const double factor = 1.0 / (double(mask.width) * double(mask.height));
     const int64_t height = size.height, before = int64_t(mask.height) - 1;  // source rows before the first result
 

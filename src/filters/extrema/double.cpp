@@ -4,6 +4,7 @@
 
 #include "frame/export.h"
 #include "frame/image.h"
+#include "frame/steps.h"
 #include "simd/sides.h"
 
 namespace q6::extrema {
@@ -69,8 +70,8 @@ template <class Side> StatusCode filter3x3(const double* src, int srcStep, doubl
     const int64_t width = size.width;
     if (srcStep < (width + 2) * 8 || dstStep < width * 8) return StatusStepTooSmall;
 
-    const Rows<const double> frame = Rows<const double>{src, srcStep & ~7}.from(-1, -1);
-    const Rows<double> to = {dst, dstStep & ~7};
+    const Rows<const double> frame = Rows<const double>{src, stepRoundedDown<double>(srcStep)}.from(-1, -1);
+    const Rows<double> to = {dst, stepRoundedDown<double>(dstStep)};
     if (size.height == 1) {
         Band<Side, 1, Down::bottomToTop>{frame, to}.template filter<Across::leftToRight, Across::leftToRight>(width);
         return StatusOk;

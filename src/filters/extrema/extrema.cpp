@@ -5,6 +5,7 @@
 
 #include "frame/export.h"
 #include "frame/formats.h"
+#include "frame/steps.h"
 #include "kernels/map_image.h"
 
 namespace q6::extrema {
@@ -61,9 +62,8 @@ StatusCode filter(const T* src, int srcStep, T* dst, int dstStep, Size2D size, S
         mapShared<Unchanged, layout>(size, rowsOf<Bits>(dst, dstStep), rowsOf<Bits>(src, srcStep));
         return StatusOk;
     }
-    constexpr int wholeElements = -int(sizeof(T));
-    const Call<T> call = {{src, srcStep & wholeElements},
-                          {dst, dstStep & wholeElements},
+    const Call<T> call = {{src, stepRoundedDown<T>(srcStep)},
+                          {dst, stepRoundedDown<T>(dstStep)},
                           layout,
                           wide(size),
                           wide(mask),

@@ -17,6 +17,7 @@
 
 #include "filters/fixed/factors.h"
 #include "kernels/row/map.h"
+#include "simd/array_of.h"
 #include "simd/few.h"
 
 namespace q6::fixed {
@@ -46,14 +47,6 @@ template <class First, class Second> struct Product {
 
 template <class Stencil, class V> using TermsOf = decltype(Stencil::terms(Taps<V, Stencil::side>()));
 template <class Stencil> inline constexpr int termCount = std::tuple_size_v<TermsOf<Stencil, Lanes<float, 4>>>;
-
-// The array of make(0), make(1) and so on, each number a constant.
-template <int count, class Make> KRO_INLINE auto arrayOf(Make make) {
-    return [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA {
-        return std::array{make(std::integral_constant<int, i>())...};
-    }
-    (std::make_integer_sequence<int, count>());
-}
 
 // The stencil's result, where term(k, i) is the kth term of the ith neighbour.
 template <class Stencil, class Term> KRO_INLINE auto resultOf(Term term) {

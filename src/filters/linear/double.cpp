@@ -7,6 +7,7 @@
 #include "filters/linear/kernels.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
+#include "frame/steps.h"
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -160,8 +161,8 @@ static StatusCode kroiFilter(const double* src, int srcStep, double* dst, int ds
     if (srcStep < seen * 8 || dstStep < int64_t(size.width) * 8) return StatusBadStep;
     if (!buffer) return StatusNullPointer;
     const int64_t left = int64_t(anchor.x) + 1 - kernelSize.width, top = int64_t(anchor.y) + 1 - kernelSize.height;
-    const Rows<const double> rows = {src, srcStep & ~7};
-    filter64f(rows.from(left, top), {dst, dstStep & ~7}, wide(size), kernel, kernelSize);
+    const Rows<const double> rows = {src, stepRoundedDown<double>(srcStep)};
+    filter64f(rows.from(left, top), {dst, stepRoundedDown<double>(dstStep)}, wide(size), kernel, kernelSize);
     return StatusOk;
 }
 

@@ -7,6 +7,7 @@
 #include "filters/linear/kernels.h"
 #include "frame/export.h"
 #include "frame/formats.h"
+#include "frame/steps.h"
 
 namespace q6 {
 namespace {
@@ -182,8 +183,8 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     if (!filters<T>(spec.kind, channels)) return StatusRecordMismatch;
 
     if (std::is_floating_point_v<T> || spec.kind == FilterKindInt16s) {  // these step by whole elements
-        srcStep -= srcStep % int(sizeof(T));
-        dstStep -= dstStep % int(sizeof(T));
+        srcStep = stepTowardZero<T>(srcStep);
+        dstStep = stepTowardZero<T>(dstStep);
     }
     constexpr int pixelBytes = channels * sizeof(T);
     const int64_t rowsOfCopy = rowsAtOnce(spec, wide(roiSize), channels, pixelBytes);

@@ -5,6 +5,7 @@
 #include "frame/export.h"
 #include "frame/formats.h"
 #include "frame/rounding.h"
+#include "frame/steps.h"
 
 namespace q6::median {
 namespace {
@@ -15,13 +16,13 @@ StatusCode checkMask(Size2D mask, Point2D anchor) {
     return StatusOk;
 }
 
-template <class T> Rows<T> byWholeElements(T* first, int step) { return {first, step - step % int(sizeof(T))}; }
+template <class T> Rows<T> inWholeElements(T* first, int step) { return {first, stepTowardZero<T>(step)}; }
 
 template <class T>
 Windows<T> windowsOf(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D mask, Point2D anchor,
                      int channels) {
-    const Rows<const T> corner = byWholeElements(src, srcStep).from(-int64_t(anchor.x) * channels, -anchor.y);
-    return {corner, byWholeElements(dst, dstStep), wide(size), wide(mask), channels};
+    const Rows<const T> corner = inWholeElements(src, srcStep).from(-int64_t(anchor.x) * channels, -anchor.y);
+    return {corner, inWholeElements(dst, dstStep), wide(size), wide(mask), channels};
 }
 
 template <int channels>

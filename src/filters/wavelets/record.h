@@ -78,7 +78,7 @@ template <int channels> struct alignas(16) WtInvBand {
 
 template <int channels> struct WtFwdRecord {
     static constexpr RecordTag kind = channels == 1 ? TagWtFwdC1 : TagWtFwdC3;
-    int32_t tag;
+    RecordTag tag;
     const WtFwdBand<channels>*low, *high;
     uint32_t rowOffset;   // of the work buffer's second row, in bytes
     int32_t left, right;  // the larger `before` and `after`
@@ -89,7 +89,7 @@ template <int channels> struct WtFwdRecord {
 
 template <int channels> struct WtInvRecord {
     static constexpr RecordTag kind = channels == 1 ? TagWtInvC1 : TagWtInvC3;
-    int32_t tag;
+    RecordTag tag;
     const WtInvBand<channels>*low, *high;
     uint32_t rowOffset;
     bool isSound() const { return tag == kind && wavelets::isSound(low) && wavelets::isSound(high); }
@@ -97,7 +97,7 @@ template <int channels> struct WtInvRecord {
 
 // False for anything but a sound record of this kind. Of other kinds only the tag is read.
 template <class Record> bool readRecord(const void* spec, Record& record) {
-    if (load((const int32_t*)spec) != Record::kind) return false;
+    if (tagAt(spec) != Record::kind) return false;
     record = load((const Record*)spec);
     return record.isSound();
 }

@@ -22,9 +22,7 @@ constexpr bool isEnlarged(Size2DL src, Size2DL dst) { return src.width < dst.wid
 
 // Only _L functions limit the sides.
 template <class Int> constexpr bool isTooLarge(Size2DL src, Size2DL dst) {
-    constexpr int64_t limit = 1 << 25;
-    const bool allFit = src.width < limit && src.height < limit && dst.width < limit && dst.height < limit;
-    return std::is_same_v<Int, int64_t> && !allFit;
+    return std::is_same_v<Int, int64_t> && (q6::isTooLarge(src) || q6::isTooLarge(dst));
 }
 
 constexpr bool isInterpolation(int code) {
@@ -38,7 +36,7 @@ constexpr bool isResizedInSingles(int dataType) {
 // ---- Queries of a record. Those for 64f are the only ones that look at more than the tag.
 
 template <class Int, bool needsDoubles> bool isRecordFor(const ResizeRecord& record) {
-    return record.tag == tagOf<Int> && (!needsDoubles || record.calcType == DataType64f);
+    return record.tag == resizeTag<Int> && (!needsDoubles || record.calcType == DataType64f);
 }
 
 // ---- Calls that resize a tile

@@ -10,9 +10,9 @@ namespace {
 // Eight taps and more are those of antialiasing: tap k goes into sum k mod 4.
 template <int taps, class Product> KRO_INLINE auto sumOfTaps(Product product) {
     if constexpr (taps <= 6) {
-        return sumAlongRow<1, Zone::interior>(eachTap<taps>(product));
+        return sumAlongRow<1, Zone::interior>(arrayOf<taps>(product));
     } else {
-        const auto sums = eachTap<4>([&](int first) KRO_INLINE_LAMBDA {
+        const auto sums = arrayOf<4>([&](int first) KRO_INLINE_LAMBDA {
             auto sum = product(first);
 #pragma GCC unroll 4
             for (int k = first + 4; k < taps; k += 4) sum = sum + product(k);

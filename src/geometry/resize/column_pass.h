@@ -27,11 +27,11 @@ KRO_INLINE void mixRows(T* dst, std::array<const V*, taps> rows, int64_t count, 
         [&](int64_t x) KRO_INLINE_LAMBDA {
             narrowed<T>(eachRegister<Lanes<V, step>>([&](int i) KRO_INLINE_LAMBDA {
                 const int64_t at = x + i * Register::size;
-                return mix(eachTap<taps>([&](int k) KRO_INLINE_LAMBDA { return Register::load(rows[k] + at); })).r[0];
+                return mix(arrayOf<taps>([&](int k) KRO_INLINE_LAMBDA { return Register::load(rows[k] + at); })).r[0];
             })).store(dst + x);
         },
         [&](int64_t x) KRO_INLINE_LAMBDA {
-            const V mixed = mix(eachTap<taps>([&](int k) KRO_INLINE_LAMBDA { return Register(rows[k][x]); })).get(0);
+            const V mixed = mix(arrayOf<taps>([&](int k) KRO_INLINE_LAMBDA { return Register(rows[k][x]); })).get(0);
             store(dst + x, narrowed<T>(Lanes<V, step>(mixed)).get(0));
         });
 }
@@ -39,10 +39,10 @@ KRO_INLINE void mixRows(T* dst, std::array<const V*, taps> rows, int64_t count, 
 template <int taps, Zone zone = Zone::interior, class T>
 [[gnu::noinline]] void columnPass(T* dst, const TapRows<taps, Real<T>>& rows, const Real<T>* weights, int64_t count) {
     using Register = Lanes<Real<T>, 16 / sizeof(Real<T>)>;
-    const auto w = eachTap<weightsFor(taps)>([&](int k) KRO_INLINE_LAMBDA { return Register(weights[k]); });
+    const auto w = arrayOf<weightsFor(taps)>([&](int k) KRO_INLINE_LAMBDA { return Register(weights[k]); });
     mixRows(dst, rows, count, [&](const auto& values) KRO_INLINE_LAMBDA {
-        if constexpr (taps == 2) return blend(values[0], values[1], w[0]);
-        else return sumDownColumn<zone>(eachTap<taps>([&](int k) KRO_INLINE_LAMBDA { return values[k] * w[k]; }));
+        if constexpr (taps == 2) return between(values[0], values[1], w[0]);
+        else return sumDownColumn<zone>(arrayOf<taps>([&](int k) KRO_INLINE_LAMBDA { return values[k] * w[k]; }));
     });
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <numeric>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "frame/float_environment.h"
 #include "frame/rounding.h"
@@ -66,7 +67,7 @@ float weightAt(float distance, const ResizeFilterAxis& axis, int kind) {
 
 // In eight lanes from the row's first 16-byte boundary on, as far as they are filled.
 float sumOfWeights(const float* row, int taps) {
-    const int lead = int((0 - uintptr_t(row)) % 16 / sizeof(float));
+    const int lead = floatsBeforeBoundary(row);
     if (taps < lead + 8) return std::accumulate(row, row + taps, 0.0f);
     const int end = lead + (taps - lead) / 8 * 8;
     float lane[8] = {std::accumulate(row, row + lead, 0.0f)};

@@ -86,7 +86,7 @@ template <int taps>
 template <size_t taps>
 [[gnu::noinline]] void fixedColumnPass(uint8_t* dst, const std::array<const int16_t*, taps>& rows,
                                        const int16_t* weights, int64_t count) {
-    const auto pairs = eachTap<taps / 2>(
+    const auto pairs = arrayOf<taps / 2>(
         [&](int p) KRO_INLINE_LAMBDA { return bitsAs<int16_t>(Lanes<int32_t, 8>(load((const int32_t*)weights + p))); });
     mixRows(dst, rows, count, [&](const auto& values) KRO_INLINE_LAMBDA {
         Lanes<int32_t, 8> sum = 1 << 19;
@@ -102,7 +102,7 @@ template <size_t taps>
 template <int taps> std::pair<int64_t, int64_t> pixelsOf(const Axis& x, int64_t column) {
     const int64_t firstTap = int64_t(x.taps.index[column]) - taps / 2 + 1;
     if (column >= x.head && column < x.tailStart()) return {firstTap, firstTap + taps - 1};
-    const auto pixels = eachTap<taps>([&](int k) { return x.mapped(firstTap + k); });
+    const auto pixels = arrayOf<taps>([&](int k) { return x.mapped(firstTap + k); });
     return {std::ranges::min(pixels), std::ranges::max(pixels)};
 }
 

@@ -27,7 +27,7 @@ template <int taps, int channels, class T>
 template <int taps, int channels, class T>
 void mixRowWithEnds(T* dst, const TapRows<taps, float>& rows, const float* weights, const TileAxis<float>& x) {
     const auto mix = [&](auto pass, int64_t first, int64_t count) {
-        const auto part = eachTap<taps>([&](int k) { return rows[k] + first * channels; });
+        const auto part = arrayOf<taps>([&](int k) { return rows[k] + first * channels; });
         if (count > 0) pass(dst + first * channels, part, weights, count * channels);
     };
     mix(columnPass<taps, Zone::frame, T>, 0, x.head);

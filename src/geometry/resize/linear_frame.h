@@ -51,7 +51,7 @@ private:
             const Channels sum = (first << 14) + (second - first) * weight;
             return (sum + fixedOne / 2 + ((sum >> 14) & 1)) >> 14;
         } else {
-            return blend(first, second, weight);
+            return between(first, second, weight);
         }
     }
 

@@ -128,7 +128,7 @@ StatusCode initialise(SizeOf<Int> srcSize, SizeOf<Int> dstSize, ResizeSpec* spec
     if (isTooSmallFor(method.radius(), src)) return StatusBadSize;
     if (!isTypeServed) return StatusUnsupportedDataType;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
-    build(spec, tagOf<Int>, src, dst, method);
+    build(spec, resizeTag<Int>, src, dst, method);
     return StatusOk;
 }
 

@@ -5,6 +5,7 @@
 
 #include "frame/image.h"
 #include "frame/record.h"
+#include "geometry/arguments.h"
 
 namespace q6::resize {
 
@@ -59,8 +60,7 @@ struct ResizeRecord {
 };
 
 // Functions and their _L forms have records of their own.
-template <class Int> inline constexpr RecordTag tagOf = std::is_same_v<Int, int64_t> ? TagResizeL : TagResize;
-template <class Int> using PointOf = std::conditional_t<std::is_same_v<Int, int64_t>, Point2DL, Point2D>;
+template <class Int> inline constexpr RecordTag resizeTag = std::is_same_v<Int, int64_t> ? TagResizeL : TagResize;
 
 // Shifted cells that end this close to a pixel's boundary do not reach the next one, and smaller shifts are none.
 inline constexpr double tolerance = 1e-10;

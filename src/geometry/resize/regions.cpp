@@ -43,8 +43,8 @@ StatusCode getSrcOffset(const ResizeSpec* spec, PointOf<Int> dstOffset, PointOf<
     if (anyNull(spec, srcOffset)) return StatusNullPointer;
     const ResizeRecord& record = *recordIn<ResizeRecord>(spec);
     if (!isRecordFor<Int, needsDoubles>(record)) return StatusRecordMismatch;
-    if (!isInDestination(record, {dstOffset.x, dstOffset.y})) return StatusOutOfRange;
-    const Point2DL first = sourceOffset(record, {dstOffset.x, dstOffset.y});
+    if (!isInDestination(record, widePoint(dstOffset))) return StatusOutOfRange;
+    const Point2DL first = sourceOffset(record, widePoint(dstOffset));
     *srcOffset = {Int(first.x), Int(first.y)};
     return StatusOk;
 }
@@ -56,7 +56,7 @@ StatusCode getSrcRoi(const ResizeSpec* spec, PointOf<Int> dstOffset, SizeOf<Int>
     if (isEmpty(dstSize)) return StatusBadSize;
     if (const StatusCode status = getSrcOffset<Int, needsDoubles>(spec, dstOffset, srcOffset)) return status;
     const ResizeRecord& record = *recordIn<ResizeRecord>(spec);
-    const Size2DL size = clipped(record, {dstOffset.x, dstOffset.y}, wide(dstSize));
+    const Size2DL size = clipped(record, widePoint(dstOffset), wide(dstSize));
     *srcSize = {Int(endPixel(record, record.axisX, record.shiftX, dstOffset.x + size.width) - srcOffset->x),
                 Int(endPixel(record, record.axisY, record.shiftY, dstOffset.y + size.height) - srcOffset->y)};
     return statusOfTile(record, wide(dstSize));

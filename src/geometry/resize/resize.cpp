@@ -1,4 +1,5 @@
 // The calls that resize a tile: their checks, the tile that the record makes of their arguments, and the exports.
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "geometry/resize/checks.h"
 #include "geometry/resize/part.h"
@@ -23,7 +24,7 @@ template <class T, class Weight = Real<T>> Tile<T, Weight> tileOf(const TileCall
                            BorderInMemRight),
             partOf<Weight>(record.axisY, weightsFor(taps), call.offset.y, size.height, border, BorderInMemTop,
                            BorderInMemBottom),
-            Cursor(call.buffer).take<uint8_t>(0, 64)};
+            alignedIn<uint8_t>(call.buffer)};
 }
 
 // Whether linear results are plain means of integers. Otherwise they follow the caller's rounding mode.
@@ -50,8 +51,8 @@ StatusCode resize(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> o
                   unsigned border, const T*, const ResizeSpec* spec, uint8_t* buffer) {
     constexpr bool canMirror = std::is_same_v<Int, int> && interpolation != InterLanczos;
     if (!isBorderServed(border, canMirror)) return StatusBadBorder;
-    const TileCall call = {src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer};
-    if (const StatusCode status = checkTileCall(call, tagOf<Int>, dataTypeOf<T>, interpolation)) return status;
+    const TileCall call = {src, srcStep, dst, dstStep, widePoint(offset), wide(size), spec, buffer};
+    if (const StatusCode status = checkTileCall(call, resizeTag<Int>, dataTypeOf<T>, interpolation)) return status;
     if constexpr (interpolation == InterLinear) interpolate<2, T, channels>(call, border);
     else if (call.record().radiusX == 2) interpolate<4, T, channels>(call, border);
     else interpolate<6, T, channels>(call, border);
@@ -61,8 +62,8 @@ StatusCode resize(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> o
 template <class T, int channels, class Int>
 StatusCode resizeNearest(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
                          const ResizeSpec* spec, uint8_t* buffer) {
-    const TileCall call = {src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer};
-    if (const StatusCode status = checkTileCall(call, tagOf<Int>, dataTypeOf<T>, InterNearest)) return status;
+    const TileCall call = {src, srcStep, dst, dstStep, widePoint(offset), wide(size), spec, buffer};
+    if (const StatusCode status = checkTileCall(call, resizeTag<Int>, dataTypeOf<T>, InterNearest)) return status;
     nearestTile(tileOf<PixelBytes<T, channels>>(call, 1, BorderInMem));
     return statusOfTile(call.record(), call.size);
 }

@@ -15,19 +15,6 @@ namespace q6::resize {
 
 using Four = Lanes<float, 4>;
 
-// Two neighbouring elements from each of two places.
-template <class T> KRO_INLINE Four loadTwoPairs(const T* first, const T* second) {
-    if constexpr (std::is_same_v<T, float>) {
-        return asLanes<float>(loadHalves(first, second));
-    } else {
-        const auto narrow = eachRegister<Lanes<T, 16 / sizeof(T)>>([&](int) KRO_INLINE_LAMBDA {
-            if constexpr (sizeof(T) == 1) return _mm_insert_epi16(loadLow<2>(first), load((const int16_t*)second), 1);
-            else return _mm_insert_epi32(loadLow<4>(first), load((const int32_t*)second), 1);
-        });
-        return firstLanes<4>(toFloat(narrow));
-    }
-}
-
 // Tap k of a pixel, its channels in the lanes. Three channels are loaded with a neighbour that is a tap as well.
 template <int k, int taps, int channels, class T> KRO_INLINE Lanes<Real<T>, 4> loadTap(const T* firstTap) {
     const T* const tap = firstTap + k * channels;
@@ -39,12 +26,12 @@ template <int k, int taps, int channels, class T> KRO_INLINE Lanes<Real<T>, 4> l
 // One pixel, its channels in the lanes; tap(k) gives tap k likewise.
 template <int taps, int channels, Zone zone, class W, class Tap>
 KRO_INLINE auto filterPixel(const W* weights, Tap tap) {
-    const auto pixels = eachTap<taps>(tap);
+    const auto pixels = arrayOf<taps>(tap);
     if constexpr (taps == 2) {
-        return blend(pixels[0], pixels[1], Lanes<W, 4>(*weights));
+        return between(pixels[0], pixels[1], Lanes<W, 4>(*weights));
     } else {
         const Four first = Four::load(weights), last = Four::load(weights + taps - 4);
-        return sumAlongRow<channels, zone>(eachTap<taps>([&](auto k) KRO_INLINE_LAMBDA {
+        return sumAlongRow<channels, zone>(arrayOf<taps>([&](auto k) KRO_INLINE_LAMBDA {
             constexpr int lane = k < 4 ? k : k - 2;
             return pixels[k] * picked<lane, lane, lane, lane>(k < 4 ? first : last);
         }));
@@ -56,7 +43,7 @@ template <int taps, Zone zone, class T> KRO_INLINE Four filterFourColumns(const 
     const T* const at[] = {row + x.index[0], row + x.index[1], row + x.index[2], row + x.index[3]};
     if constexpr (taps == 2) {
         const Four left = loadTwoPairs(at[0], at[1]), right = loadTwoPairs(at[2], at[3]);
-        return blend(picked<0, 2, 0, 2>(left, right), picked<1, 3, 1, 3>(left, right), Four::load(x.weights));
+        return between(picked<0, 2, 0, 2>(left, right), picked<1, 3, 1, 3>(left, right), Four::load(x.weights));
     } else {
         const auto firstFour = [&](int i) KRO_INLINE_LAMBDA {
             return loadWidened<float, 4>(at[i]) * Four::load(x.weights + i * taps);

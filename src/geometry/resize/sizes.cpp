@@ -55,10 +55,7 @@ StatusCode getSizeForType(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType
     if (status < 0) return status;
 
     const RecordSizes sizes = recordSizes(src, dst, interpolation, isDouble, antialiasing != 0 && status == StatusOk);
-    if (!isAnswerable<Int>(sizes.record) || !isAnswerable<Int>(sizes.initBuffer)) return StatusSizeTooLarge;
-    sizes.record.writeTo(specSize);
-    sizes.initBuffer.writeTo(initBufSize);
-    return status;
+    return sizes.answer(status, specSize, initBufSize);
 }
 
 template <DataType dataType>

@@ -1,20 +1,13 @@
 // The bytes that callers provide for a record and for its initialiser.
 #pragma once
 
-#include "frame/image.h"
+#include "geometry/arguments.h"
 
 namespace q6::resize {
 
 inline constexpr int alignmentSlack = 64;
 
 constexpr ByteCount padded(ByteCount count) { return roundedUp(count, 32); }
-
-// The 32-bit queries do not even answer the largest int.
-template <class Int> bool isAnswerable(ByteCount bytes) { return (bytes + 1).fits<Int>(); }
-
-struct RecordSizes {
-    ByteCount record = 0, initBuffer = 0;
-};
 
 // For sides from 1 to 2^31 - 1 and an interpolation that has records. The room serves the fast and the accurate mode.
 RecordSizes recordSizes(Size2DL src, Size2DL dst, int interpolation, bool isDouble, bool isAntialiased);

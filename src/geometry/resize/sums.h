@@ -1,25 +1,14 @@
 // The orders in which weighted taps are added. Callers compare bits, so each is part of the result.
 #pragma once
 
-#include <array>
-#include <utility>
-
+#include "simd/array_of.h"
+#include "simd/between.h"
 #include "simd/lanes.h"
 
 namespace q6::resize {
 
 // Where a pixel lies. Of one channel, the last (width mod 4) columns of an interior are its rest.
 enum class Zone { interior, rest, frame };
-
-// {make(0), make(1), ...}, with the numbers as constants.
-template <int taps, class Make> KRO_INLINE auto eachTap(Make make) {
-    return [&]<int... k>(std::integer_sequence<int, k...>) KRO_INLINE_LAMBDA {
-        return std::array{make(std::integral_constant<int, k>())...};
-    }
-    (std::make_integer_sequence<int, taps>());
-}
-
-template <class V> KRO_INLINE V blend(V first, V second, V weight) { return first + (second - first) * weight; }
 
 template <int channels, Zone zone, class V> KRO_INLINE V sumAlongRow(const std::array<V, 4>& t) {
     if constexpr (zone == Zone::frame || (channels == 1 && zone == Zone::interior))

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "geometry/lanczos.h"
 #include "geometry/resize/tile.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
@@ -53,14 +54,6 @@ void anyCubicWeights(const float* fractions, int64_t count, Weight* weights, dou
         fractions, count, weights, [&](double a) { return cubic.near(a); }, [&](double a) { return cubic.far(a); });
 }
 
-// The Lanczos kernel at i / samples.
-constexpr double lanczosAt(int i, int samples, int lobes) {
-    if (i == 0) return 1;
-    const double x = exact::toDouble(exact::pi) * i / samples;
-    const double sine = exact::toDouble(exact::sineOfTurn(i, 2 * samples));
-    const double window = exact::toDouble(exact::sineOfTurn(i, 2 * samples * lobes));
-    return sine / x * (window / (x / lobes));
-}
 constexpr double toEightDecimals(double x) { return double(int64_t(x * 1e8 + (x < 0 ? -0.5 : 0.5))) / 1e8; }
 
 // Each has an entry beyond the last lobe, for distances that are rounded up to its end.

@@ -67,7 +67,6 @@ template <class Rect> StatusCode checkRect(Rect rect) {
     const ByteCount farthest = larger(ByteCount(rect.x) + (rect.width - 1), ByteCount(rect.y) + (rect.height - 1));
     return farthest.fits<int64_t>() ? StatusOk : StatusSizeTooLarge;
 }
-template <class Rect> Bound2DL cornersOf(Rect rect) { return boundOf({rect.width, rect.height}, {rect.x, rect.y}); }
 
 // Callers see the bits of these coefficients, which are made with reciprocals.
 Perspective perspectiveOnto(Bound2DL from, const Quad& to) {

@@ -14,12 +14,9 @@
 
 #include "frame/image.h"
 #include "frame/rounding.h"
+#include "geometry/arguments.h"
 
 namespace q6::warp {
-
-// -value, with a sign that the compiler cannot move into or out of a product. That would show when the caller rounds
-// up or down.
-inline double negated(double value) { return opaque(-opaque(value)); }
 
 struct Point {
     double x, y;
@@ -43,6 +40,9 @@ struct Bound2DL {
 };
 constexpr Bound2DL boundOf(Size2DL size, Point2DL at = {}) {
     return {at.x, at.y, at.x + (size.width - 1), at.y + (size.height - 1)};
+}
+template <class Rect> constexpr Bound2DL cornersOf(Rect rect) {
+    return boundOf({rect.width, rect.height}, widePoint(rect));
 }
 constexpr Bound2DL intersection(Bound2DL a, Bound2DL b) {
     return {std::max(a.x0, b.x0), std::max(a.y0, b.y0), std::min(a.x1, b.x1), std::min(a.y1, b.y1)};

@@ -2,9 +2,8 @@
 
 #include <cfloat>
 #include <cmath>
-#include <numbers>
 
-#include "kernels/row/one_value.h"
+#include "geometry/lanczos.h"
 
 namespace q6::warp {
 namespace {
@@ -25,16 +24,11 @@ template <class F> Weights<4> catmullRomWeights(F fraction) {
     return {first, (1.5 * t - 2.5) * t * t + 1, (-1.5 * t * t + 2 * t + 0.5) * t, (t * t - t) * t * 0.5};
 }
 
-double sinc(double x) {
-    const double angle = x * std::numbers::pi;
-    return angle == 0 ? 1 : krosSinOne(angle) / angle;
-}
-
 template <class F> Weights<6> lanczosWeights(F distance) {
     Weights<6> weights;
     double sum = 0;
     for (double& weight : weights) {
-        weight = distance <= -3 || distance >= 3 ? 0 : sinc(distance) * sinc(distance / 3);
+        weight = distance <= -3 || distance >= 3 ? 0 : sinc<double>(distance) * sinc<double>(distance / 3);
         sum += weight;
         distance += 1;
     }

@@ -105,6 +105,11 @@ struct WarpRecord {
         cubicB = options.b;
         cubicC = options.c;
     }
+    void setBorder(Border border, const Options& options) {
+        borderType = border;
+        if (border.kind() == BorderConstant)
+            std::memcpy(borderValues, options.borderValues, options.channels * sizeof(double));
+    }
     // The tables lie one behind the other. Inner rows that are no outer ones are given up.
     void setTables(const Span* tables, Span inner, std::optional<Span> outer) {
         innerRows = inner;
@@ -139,10 +144,8 @@ inline void storeRecord(WarpSpec* spec, const WarpRecord& record) {
 
 // ---- What size queries and initialisers have in common
 
-inline constexpr int64_t longestSide = 0x1FFFFFF;
 inline constexpr int plainInitBufferBytes = 64;
 
-constexpr bool isTooLarge(Size2DL size) { return size.width > longestSide || size.height > longestSide; }
 constexpr bool isThin(Size2DL size) { return size.width == 1 || size.height == 1; }  // nothing to interpolate between
 constexpr bool isWarpType(int dataType) {
     return isOneOf(dataType, DataType8u, DataType16u, DataType16s, DataType32f, DataType64f);
@@ -158,21 +161,5 @@ constexpr double reachOf(int interpolation) {
 
 // The room that queries count for a table.
 constexpr int64_t tableBytes(Span rows) { return 16 + int64_t(sizeof(Span)) * std::max(rows.count(), 1); }
-
-// The 32-bit queries refuse even the largest int.
-template <class Int> constexpr bool isAnswerable(ByteCount bytes) { return bytes < std::numeric_limits<Int>::max(); }
-
-struct RecordSizes {
-    ByteCount record = 0, initBuffer = 0;
-
-    // The end of a size query that has come to `status`.
-    template <class Int> StatusCode answer(StatusCode status, Int* recordSize, Int* initBufferSize) const {
-        if (status < 0) return status;
-        if (!isAnswerable<Int>(record) || !isAnswerable<Int>(initBuffer)) return StatusSizeTooLarge;
-        *recordSize = Int(record.value());
-        *initBufferSize = Int(initBuffer.value());
-        return status;
-    }
-};
 
 }  // namespace q6::warp

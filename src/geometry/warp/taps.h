@@ -3,6 +3,7 @@
 
 #include "geometry/warp/canvas.h"
 #include "geometry/warp/cells.h"
+#include "simd/between.h"
 #include "simd/few.h"
 #include "simd/gather.h"
 
@@ -70,10 +71,6 @@ private:
     const T* border;
 };
 
-template <class F> KRO_INLINE Lanes<F, 4> between(Lanes<F, 4> from, Lanes<F, 4> to, Lanes<F, 4> fraction) {
-    return from + fraction * (to - from);
-}
-
 // Four elements from anywhere.
 template <class T> KRO_INLINE Lanes<MixedAs<T>, 4> elementsAt(const T* a, const T* b, const T* c, const T* d) {
     const auto four = lanesOf(load(a), load(b), load(c), load(d));
@@ -103,15 +100,21 @@ template <int channels, class T, class One> KRO_INLINE void storeByPixels(T* to,
     }
 }
 
-// The instance of a kernel for a type and a rule for taps. `choose` is called with an element, the number of channels
-// and the rule, the last two as constants.
-template <class F, class Choose> Kernel<F> kernelFor(int dataType, int channels, Taps taps, Choose choose) {
+// The instance of a kernel for pixels that are mixed in F. `choose` is called with an element and the number of
+// channels as a constant.
+template <class F, class Choose> Kernel<F> kernelFor(int dataType, int channels, Choose choose) {
     return withPixelType(dataType, channels, [&]<class T>(T element, auto channels) -> Kernel<F> {
-        if constexpr (!std::is_same_v<MixedAs<T>, F>) return nullptr;
-        else if (taps == Taps::InMemory)
-            return choose(element, channels, std::integral_constant<Taps, Taps::InMemory>());
-        else if (taps == Taps::Clamped) return choose(element, channels, std::integral_constant<Taps, Taps::Clamped>());
-        else return choose(element, channels, std::integral_constant<Taps, Taps::Constant>());
+        if constexpr (std::is_same_v<MixedAs<T>, F>) return choose(element, channels);
+        else return nullptr;
+    });
+}
+
+// The same for kernels with a rule for taps, which `choose` gets as a third constant.
+template <class F, class Choose> Kernel<F> kernelFor(int dataType, int channels, Taps taps, Choose choose) {
+    return kernelFor<F>(dataType, channels, [&](auto element, auto channels) -> Kernel<F> {
+        if (taps == Taps::InMemory) return choose(element, channels, std::integral_constant<Taps, Taps::InMemory>());
+        if (taps == Taps::Clamped) return choose(element, channels, std::integral_constant<Taps, Taps::Clamped>());
+        return choose(element, channels, std::integral_constant<Taps, Taps::Constant>());
     });
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "frame/export.h"
+#include "frame/steps.h"
 #include "kernels/row/fold.h"
 #include "simd/few.h"
 
@@ -124,7 +125,10 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
         if (layout.keepsAlpha() && sizeof(T) == 2 && size.width * size.height > int64_t(1) << (53 - productBits)) {
             sumPixels<4>(size, a, b, dot);
         } else {
-            if (!layout.keepsAlpha()) a.step &= -int64_t(sizeof(T)), b.step &= -int64_t(sizeof(T));  // whole elements
+            if (!layout.keepsAlpha()) {
+                a.step = stepRoundedDown<T>(a.step);
+                b.step = stepRoundedDown<T>(b.step);
+            }
             sumExactly(size, layout.channels, a, b, dot);
         }
     } else if constexpr (layout.channels == 1) {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "frame/export.h"
+#include "frame/steps.h"
 #include "kernels/map_colours.h"
 
 namespace q6 {
@@ -17,8 +18,8 @@ StatusCode ofImage(const T* src, int srcStep, T* dst, int dstStep, Size2D size, 
     if (isEmpty(size)) return StatusBadSize;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if constexpr (Function::wholeSteps && layout.channels < 4) {
-        srcStep -= srcStep % int(sizeof(T));
-        dstStep -= dstStep % int(sizeof(T));
+        srcStep = stepTowardZero<T>(srcStep);
+        dstStep = stepTowardZero<T>(dstStep);
     }
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};

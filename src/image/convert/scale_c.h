@@ -10,6 +10,7 @@
 
 #include "frame/export.h"
 #include "frame/rounding.h"
+#include "frame/steps.h"
 #include "image/convert/convert.h"
 #include "image/convert/convert_rounded.h"
 #include "image/convert/convert_scaled.h"
@@ -137,8 +138,8 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
-    const Rows<const From> from = {src, srcStep - srcStep % int(sizeof(From))};
-    const Rows<To> to = {dst, dstStep - dstStep % int(sizeof(To))};
+    const Rows<const From> from = {src, stepTowardZero<From>(srcStep)};
+    const Rows<To> to = {dst, stepTowardZero<To>(dstStep)};
     const auto run = [&] {
         if constexpr (std::is_same_v<From, uint8_t> && std::is_same_v<To, uint8_t>) {
             if (scaleBytes(from, to, wide(size), mVal, aVal)) return;

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
-#include "statistics/alignment.h"
 #include "statistics/extrema/sides.h"
 
 namespace q6 {

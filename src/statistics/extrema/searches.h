@@ -6,8 +6,8 @@
 //     use(low.best(), high.best());
 #pragma once
 
+#include "frame/alignment.h"
 #include "simd/mask_bits.h"
-#include "statistics/alignment.h"
 #include "statistics/extrema/sides.h"
 
 namespace q6::statistics {

@@ -16,7 +16,7 @@ namespace q6::histograms {
 struct HistogramRecord {
     int32_t dataType, channels;
     uint32_t isUniform;
-    int32_t tag;
+    RecordTag tag;
     int32_t levelCounts[4];
     const void* levels[4];
     float binWidths[4];  // of uniform levels for floats
@@ -25,7 +25,9 @@ struct HistogramRecord {
 };
 static_assert(sizeof(HistogramRecord) == 80);
 
-inline int32_t* tagIn(const HistogramSpec* spec) { return (int32_t*)((char*)spec + offsetof(HistogramRecord, tag)); }
+inline RecordTag* tagIn(const HistogramSpec* spec) {
+    return (RecordTag*)((char*)spec + offsetof(HistogramRecord, tag));
+}
 inline bool hasTag(const HistogramSpec* spec) { return load(tagIn(spec)) == TagHistogram; }
 
 // One channel: its levels, and the counts of the bins between them.

@@ -29,7 +29,7 @@ struct MomentRecord {
 };
 static_assert(sizeof(MomentRecord) == 400);
 
-inline bool hasTag(const MomentState* state) { return load((const int32_t*)state) == TagMoments; }
+inline bool hasTag(const MomentState* state) { return tagAt(state) == TagMoments; }
 inline int32_t* channelCountIn(const MomentState* state) {
     return (int32_t*)((char*)state + offsetof(Header, channels));
 }

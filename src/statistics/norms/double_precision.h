@@ -2,8 +2,8 @@
 // callers see in the last bits.
 #pragma once
 
+#include "frame/alignment.h"
 #include "simd/few.h"
-#include "statistics/alignment.h"
 #include "statistics/norms/single_precision.h"
 
 namespace q6::norms {
@@ -110,7 +110,7 @@ template <Norm norm, int channels, class... Float>
 // ---- Relative norms of one channel
 
 inline int64_t pixelsBeforeBoundary(const float* row, int64_t width) {
-    return statistics::canAlign(row) ? std::min<int64_t>(statistics::floatsBeforeBoundary(row), width) : width;
+    return canAlign(row) ? std::min<int64_t>(floatsBeforeBoundary(row), width) : width;
 }
 
 // L1 adds in groups of four from where the second image meets a 16-byte boundary, L2 in pairs. Every addition waits for

@@ -84,7 +84,8 @@ KRO_INLINE void transform(const float* src, float* dst, OfRows ofRows, OfColumns
     Points halves[2];
 #pragma GCC unroll 2
     for (int y = 0; y < 8; y += 4) {
-        Points rows = eight([&](auto i) KRO_INLINE_LAMBDA { return Floats::load(src + 8 * (y + i % 4) + i / 4 * 4); });
+        Points rows =
+            arrayOf<8>([&](auto i) KRO_INLINE_LAMBDA { return Floats::load(src + 8 * (y + i % 4) + i / 4 * 4); });
         turn(rows, 0);
         turn(rows, 4);
         rows = ofRows(rows, y);
@@ -113,7 +114,7 @@ void q6::forwardDct8x8(const float* src, float* dst) {
     };
     const auto ofColumns = [](const Points& points, int x) KRO_INLINE_LAMBDA {
         const Points plain = forward(points);
-        return eight([&](auto v) KRO_INLINE_LAMBDA { return plain[v] * Floats::load(&forwardNorms.of[v][x]); });
+        return arrayOf<8>([&](auto v) KRO_INLINE_LAMBDA { return plain[v] * Floats::load(&forwardNorms.of[v][x]); });
     };
     transform(src, dst, ofRows, ofColumns);
 }

@@ -50,8 +50,8 @@ template <int group> KRO_INLINE Row ofRow(Row z) {
 
 template <class T> KRO_INLINE void forward(Rows<const T> src, int16_t* dst, int16_t levelOffset = 0) {
     const Block columns = ofColumns(
-        eight([&](auto y) KRO_INLINE_LAMBDA { return Row{loadWidened<int16_t, 8>(src.row(y)) + levelOffset}; }));
-    storeBlock(rowsOfBlock(dst), eight([&](auto v) KRO_INLINE_LAMBDA { return ofRow<groupOf(v())>(columns[v]); }));
+        arrayOf<8>([&](auto y) KRO_INLINE_LAMBDA { return Row{loadWidened<int16_t, 8>(src.row(y)) + levelOffset}; }));
+    storeBlock(rowsOfBlock(dst), arrayOf<8>([&](auto v) KRO_INLINE_LAMBDA { return ofRow<groupOf(v())>(columns[v]); }));
 }
 
 // Offset is nothing or the level offset.

@@ -65,13 +65,13 @@ KRO_INLINE Row outerOf26(const Block& r) { return times<tan2>(r[6]) + r[2]; }
 KRO_INLINE Row innerOf26(const Block& r) { return times<tan2>(r[2]) - r[6]; }
 
 template <Precision precision = tenBits, int corner = 8> KRO_INLINE Block inverse(const int16_t* src) {
-    const Block r = eight([&](auto v) KRO_INLINE_LAMBDA { return ofRow<precision, corner, v()>(src); });
+    const Block r = arrayOf<8>([&](auto v) KRO_INLINE_LAMBDA { return ofRow<precision, corner, v()>(src); });
     const OddPart odd(r);
     const Row b0 = odd.b0, b1 = odd.b1(), b2 = odd.b2(), b3 = odd.b3;
     const Row sum04 = r[0] + r[4], dif04 = r[0] - r[4], outer = outerOf26(r), inner = innerOf26(r);
     const Row a0 = sum04 + outer, a1 = dif04 + inner, a2 = dif04 - inner, a3 = sum04 - outer;
     const Block samples = {a0 + b0, a1 + b1, a2 + b2, a3 + b3, a3 - b3, a2 - b2, a1 - b1, a0 - b0};
-    return eight([&](auto y) KRO_INLINE_LAMBDA { return samples[y] >> precision.columnShift(); });
+    return arrayOf<8>([&](auto y) KRO_INLINE_LAMBDA { return samples[y] >> precision.columnShift(); });
 }
 
 template <Precision precision, int corner> void inverseBlock(const int16_t* src, int16_t* dst) {
@@ -131,7 +131,7 @@ constexpr int meanWeight(int side, int group, int k, int n) {
 
 // The first `side` elements of each row are its means. Rows that the column pass does not use cost nothing.
 template <int side> KRO_INLINE Block meansOfRows(const int16_t* src) {
-    return eight([&](auto row) KRO_INLINE_LAMBDA {
+    return arrayOf<8>([&](auto row) KRO_INLINE_LAMBDA {
         constexpr int v = row();
         constexpr int32_t rounder = v ? elevenBits.rounders[v] : side == 4 ? 66560 : 67072;
         constexpr auto weight = [](int k, int n) {

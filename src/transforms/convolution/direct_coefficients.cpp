@@ -2,6 +2,7 @@
 // in single precision, in a fixed order.
 #include <cmath>
 
+#include "frame/alignment.h"
 #include "transforms/convolution/matching.h"
 #include "transforms/convolution/passes.h"
 
@@ -149,7 +150,7 @@ KRO_INLINE void addRow(Lanes<float, N>& sums, const float* src, const float* tap
         return loadWidened<float, N, count>(src + i) * load(tap + i);
     };
     int64_t i = 0;
-    if (uintptr_t(src) % sizeof(float) == 0) {
+    if (canAlign(src)) {
         for (; i + 4 <= taps; i += 4) sums = ((sums + term(i)) + term(i + 3)) + (term(i + 1) + term(i + 2));
         if (taps - i == 3) {
             sums = (sums + term(i)) + (term(i + 1) + term(i + 2));

@@ -1,4 +1,5 @@
 // Direct convolution of floats. The sums grow in the destination, row by row.
+#include "frame/alignment.h"
 #include "frame/rounding.h"
 #include "transforms/convolution/passes.h"
 #include "transforms/convolution/plan.h"
@@ -35,7 +36,7 @@ template <int channels> void full(Operand<float> src, Operand<float> kernel, Row
 }
 
 void fullOfFour(Operand<float> src, Operand<float> kernel, Rows<float> dst, Size2DL size) {
-    const int group = src.size.width >= 4 && uintptr_t(dst.first) % sizeof(float) == 0 ? 4 : 1;
+    const int group = src.size.width >= 4 && canAlign(dst.first) ? 4 : 1;
     for (int64_t y = 0; y < size.height; ++y) {
         const Contributors rows(y, src.size.height, kernel.size.height);
         clear(dst.row(y), size.width * 4);

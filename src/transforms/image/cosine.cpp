@@ -3,6 +3,7 @@
 
 #include <cstring>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "transforms/blocks/float.h"
 #include "transforms/image/rows.h"
@@ -19,7 +20,9 @@ struct DctRecord2D {
 };
 constexpr int headerBytes = 64, blockSide = 8, blockArea = blockSide * blockSide;
 
-constexpr RecordTag tagOf(Direction direction) { return direction == Direction::forward ? TagDct2DFwd : TagDct2DInv; }
+constexpr RecordTag dct2DTag(Direction direction) {
+    return direction == Direction::forward ? TagDct2DFwd : TagDct2DInv;
+}
 bool isBlock(Size2D size) { return size.width == blockSide && size.height == blockSide; }
 
 struct Measures {
@@ -75,7 +78,7 @@ template <Direction direction> StatusCode kroiDCTInit(DctSpec2D_32f* spec, Size2
     if (!record.is8x8) record.rowSpec = lineOf(size.width, measures.row);
     if (size.width != size.height) record.colSpec = lineOf(size.height, measures.column);
     record.workSize = int32_t(measures.whole.work.value());
-    record.tag = tagOf(direction);
+    record.tag = dct2DTag(direction);
     return StatusOk;
 }
 
@@ -120,9 +123,9 @@ StatusCode kroiDCT(const float* src, int srcStep, float* dst, int dstStep, const
     constexpr bool checksBufferFirst = direction == Direction::inverse && layout.channels == 4;
     if (checksBufferFirst && !buffer) return StatusNullPointer;
     const DctRecord2D* const record = recordIn<DctRecord2D>(spec);
-    if (const StatusCode status = checkTransform(record, tagOf(direction), src, srcStep, dst, dstStep, buffer))
+    if (const StatusCode status = checkTransform(record, dct2DTag(direction), src, srcStep, dst, dstStep, buffer))
         return status;
-    float* const block = recordIn<float>(buffer);
+    float* const block = alignedIn<float>(buffer);
     if (record->is8x8) transformBlock<layout>(direction, {src, srcStep}, {dst, dstStep}, block);
     else transformLines<layout>(*record, {src, srcStep}, {dst, dstStep}, block);
     return StatusOk;

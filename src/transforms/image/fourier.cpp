@@ -4,6 +4,7 @@
 
 #include <kro/transforms.h>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "transforms/image/rows.h"
 #include "transforms/packed/layout.h"
@@ -19,7 +20,7 @@ void transformRowPairs(Direction direction, const FourierRecord<float>& record, 
     float* const planes[] = {block + 2 * width, block + 3 * width};
     const auto run = [&](const float* const(&from)[2], float* const(&to)[2]) {
         record.transform.runOnTwo(direction, from, to, record.scaleOf(direction), block,
-                                  recordIn<float>(block + 4 * width));
+                                  alignedIn<float>(block + 4 * width));
     };
     for (int64_t y = 0; y < 2 * pairs; y += 2) {
         if constexpr (layout.channels == 1) {
@@ -40,7 +41,7 @@ void transformRowPairs(Direction direction, const FourierRecord<float>& record, 
 template <Layout layout>
 void transformRealRows(Direction direction, const FourierRecord2D& record, Rows<const float> src, Rows<float> dst,
                        int64_t rows, void* buffer) {
-    float* const block = recordIn<float>(buffer);
+    float* const block = alignedIn<float>(buffer);
     const int64_t width = record.size().width;
     const int64_t paired = width % 2 && width > SmallDft::longest ? rows / 2 * 2 : 0;
     transformRowPairs<layout>(direction, *record.rowSpecR, src, dst, paired / 2, block);
@@ -52,7 +53,7 @@ template <Layout layout>
 void transformPackedColumns(Direction direction, const FourierRecord2D& record, Rows<const float> src, Rows<float> dst,
                             void* buffer) {
     const auto [width, height] = record.size();
-    const ColumnPass pass = {src, dst, height, recordIn<float>(buffer)};
+    const ColumnPass pass = {src, dst, height, alignedIn<float>(buffer)};
     forEachPackColumn(width, [&](int64_t, int64_t x) {
         transformBlocks<1, RealColumns<layout.written>>(pass.from(x * layout.channels), 1, 0,
                                                         {record.realColumns(), direction});
@@ -83,7 +84,7 @@ void transformReal(Direction direction, const FourierRecord2D& record, Rows<cons
 void transformComplex(Direction direction, const FourierRecord2D& record, Rows<const Complex32f> src,
                       Rows<Complex32f> dst, void* buffer) {
     const Size2DL size = record.size();
-    const ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, recordIn<float>(buffer)};
+    const ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, alignedIn<float>(buffer)};
     transformRows<C1>(rowsOf<float>(src), pass.dst, size, pass.block, {*record.rowSpecC, direction});
     if (size.height > 1) transformNeighbours<ComplexColumns>(pass, size.width, {record.complexColumns(), direction});
 }

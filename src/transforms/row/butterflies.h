@@ -5,7 +5,7 @@
 // Every input is asked for once, when it is needed, and all of them before the first output is given.
 #pragma once
 
-#include "simd/barriers.h"
+#include "frame/rounding.h"
 #include "transforms/row/roots.h"
 
 namespace q6::transforms {
@@ -28,8 +28,7 @@ inline constexpr float halfRoot = 0.70710677f, halfRootOfFft = 0.70710683f;
 
 template <class In, class Out> KRO_INLINE void butterflyOfEight(float c, In in, Out out) {
     using Value = decltype(in(0));
-    // Or the compiler negates the products, which round differently up and down.
-    const float minusC = keptInRegister(-c);
+    const float minusC = opaque(-c);  // or the compiler negates the products, which round differently up and down
     Value even[4], odd[4];
     butterflyOfFour([&](int j) KRO_INLINE_LAMBDA { return in(2 * j + 1); },
                     [&](int k, Value value) KRO_INLINE_LAMBDA { odd[k] = value; });

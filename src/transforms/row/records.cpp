@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "frame/alignment.h"
 #include "kernels/row/one_value.h"
 
 namespace q6::transforms {
@@ -39,7 +40,7 @@ StatusCode complete(FourierRecord<T>& record, RecordTag tag, int length, int fla
     if (flag != NoDivByAny) record.scale = flag == DivBySqrtN ? float(1 / krosSqrtOne(length)) : 1 / float(length);
     record.workSize = int32_t(sizes.work.value());
     Cursor memory = tablesIn<FourierRecord<T>>(block, sizes);
-    record.transform = record.transform.build(memory, length, recordIn<void>(scratch));
+    record.transform = record.transform.build(memory, length, alignedIn<void>(scratch));
     record.tag = tag;
     return StatusOk;
 }
@@ -60,7 +61,7 @@ StatusCode run(Direction direction, const FourierRecord<T>* record, RecordTag ta
 
 StatusCode runInPerm(Direction direction, const FftSpec_R_32f* record, const float* src, float* dst, void* buffer) {
     if (const StatusCode status = checkCall(record, TagFftR, src, dst, buffer)) return status;
-    record->transform.run(direction, src, dst, record->scaleOf(direction), recordIn<float>(buffer), Order::Perm);
+    record->transform.run(direction, src, dst, record->scaleOf(direction), alignedIn<float>(buffer), Order::Perm);
     return StatusOk;
 }
 
@@ -165,7 +166,7 @@ StatusCode krosDCTInit(Direction direction, DctSpec_32f** spec, int length, int 
     record->hint = hint;
     record->workSize = int32_t(sizes.work.value());
     Cursor memory = tablesIn<DctSpec_32f>(block, sizes);
-    record->transform = Dct::build(memory, length, direction, recordIn<void>(scratch));
+    record->transform = Dct::build(memory, length, direction, alignedIn<void>(scratch));
     record->tag = dctTag(direction);
     *spec = record;
     return StatusOk;

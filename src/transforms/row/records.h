@@ -9,6 +9,7 @@
 // address, and the destination may be the source. Records point into themselves and must not be moved.
 #pragma once
 
+#include "frame/alignment.h"
 #include "frame/record.h"
 #include "transforms/row/dct.h"
 #include "transforms/row/sizes.h"
@@ -32,7 +33,7 @@ template <class T> struct FourierRecord {
     }
     // Without checks.
     void run(Direction direction, const T* src, T* dst, void* buffer) const {
-        transform.run(direction, (const float*)src, (float*)dst, scaleOf(direction), recordIn<float>(buffer));
+        transform.run(direction, (const float*)src, (float*)dst, scaleOf(direction), alignedIn<float>(buffer));
     }
 };
 using FftSpec_R_32f = FourierRecord<float>;
@@ -46,7 +47,7 @@ struct DctSpec_32f {
     Dct transform;
 
     // Without checks.
-    void run(const float* src, float* dst, void* buffer) const { transform.run(src, dst, recordIn<float>(buffer)); }
+    void run(const float* src, float* dst, void* buffer) const { transform.run(src, dst, alignedIn<float>(buffer)); }
 };
 
 // ---- 2^order values

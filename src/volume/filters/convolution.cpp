@@ -126,15 +126,15 @@ StatusCode convolve(Voxels<const int16_t> src, Voxels<int16_t> dst, Size3D size,
 StatusCode convolveBlock(const int16_t* src, int srcRowStep, int srcPlaneStep, int16_t* dst, int dstRowStep,
                          int dstPlaneStep, Size3D size, const int32_t* kernel, Size3D mask, Point3D anchor, int divisor,
                          uint8_t* buffer) {
-    return convolve(inOneBlock(src, wholeElements<int16_t>(srcRowStep), srcPlaneStep),
-                    inOneBlock(dst, wholeElements<int16_t>(dstRowStep), dstPlaneStep), size, kernel, mask, anchor,
+    return convolve(inOneBlock(src, stepRoundedDown<int16_t>(srcRowStep), srcPlaneStep),
+                    inOneBlock(dst, stepRoundedDown<int16_t>(dstRowStep), dstPlaneStep), size, kernel, mask, anchor,
                     divisor, buffer);
 }
 
 StatusCode convolvePlanes(const int16_t* const* src, int srcRowStep, int16_t* const* dst, int dstRowStep, Size3D size,
                           const int32_t* kernel, Size3D mask, Point3D anchor, int divisor, uint8_t* buffer) {
-    return convolve(inPlanes(src, wholeElements<int16_t>(srcRowStep)),
-                    inPlanes(dst, wholeElements<int16_t>(dstRowStep)), size, kernel, mask, anchor, divisor, buffer);
+    return convolve(inPlanes(src, stepRoundedDown<int16_t>(srcRowStep)),
+                    inPlanes(dst, stepRoundedDown<int16_t>(dstRowStep)), size, kernel, mask, anchor, divisor, buffer);
 }
 
 // The published size, of which ten bytes a cell are used.

@@ -2,6 +2,7 @@
 // plane; all others from two, whose edges are mixed by another formula.
 #include "geometry/resize/row_pass.h"
 #include "kernels/row/copy.h"
+#include "simd/between.h"
 #include "volume/resize/depth.h"
 
 namespace q6::volume {
@@ -12,9 +13,7 @@ using Work = Workspace<2, float, float>;
 // first + (second - first) * weight
 struct ByDifference {
     float weight;
-    template <class V> KRO_INLINE V operator()(V first, V second) const {
-        return resize::blend(first, second, V(weight));
-    }
+    template <class V> KRO_INLINE V operator()(V first, V second) const { return between(first, second, V(weight)); }
 };
 struct ByShares {
     float weight;

@@ -51,7 +51,7 @@ ByteCount bufferBytes(Cuboid3D dstVoi, int interpolation) {
 }
 
 template <class T> Voxels<T> inWholeElements(Voxels<T> voxels) {
-    return {voxels.first, voxels.planes, wholeElements<T>(voxels.rowStep), wholeElements<T>(voxels.planeStep)};
+    return {voxels.first, voxels.planes, stepRoundedDown<T>(voxels.rowStep), stepRoundedDown<T>(voxels.planeStep)};
 }
 
 template <class T>

@@ -1,6 +1,7 @@
 #include "volume/sampling/cubic.h"
 
-#include "geometry/resize/row_pass.h"
+#include "simd/between.h"
+#include "simd/reorder.h"
 #include "simd/gather.h"
 #include "volume/edge_rounding.h"
 
@@ -35,9 +36,9 @@ KRO_INLINE Four weightsOf(float fraction, const CubicTable& table) {
     constexpr float taps[] = {-1, 0, 1, 2};
     const Four places = minimum(absolute(Four::load(taps) - fraction), Four(2.0f)) * float(entriesPerVoxel);
     const FourInts entries = truncateToInt(places);
-    const Four front = resize::loadTwoPairs(&table[entries.get(0)], &table[entries.get(1)]);
-    const Four back = resize::loadTwoPairs(&table[entries.get(2)], &table[entries.get(3)]);
-    return resize::blend(picked<0, 2, 0, 2>(front, back), picked<1, 3, 1, 3>(front, back), places - toFloat(entries));
+    const Four front = loadTwoPairs(&table[entries.get(0)], &table[entries.get(1)]);
+    const Four back = loadTwoPairs(&table[entries.get(2)], &table[entries.get(3)]);
+    return between(picked<0, 2, 0, 2>(front, back), picked<1, 3, 1, 3>(front, back), places - toFloat(entries));
 }
 
 using FourTaps = std::array<int64_t, 4>;

@@ -4,7 +4,8 @@
 //     return sample(src, srcVolume, srcVoi, interpolation, dst, dstVoi, generatorFor);
 #pragma once
 
-#include "geometry/resize/row_pass.h"
+#include "simd/between.h"
+#include "simd/reorder.h"
 #include "volume/sampling/cubic.h"
 
 namespace q6::volume {
@@ -73,7 +74,7 @@ template <class T> struct LinearSampler {
 
     KRO_INLINE Four pairsAt(const T* a, const T* b) const {
         if (isThick[0]) [[likely]]
-            return resize::loadTwoPairs(a, b);
+            return loadTwoPairs(a, b);
         return picked<0, 0, 0, 0>(loadWidened<float, 4, 1>(a), loadWidened<float, 4, 1>(b));
     }
 
@@ -116,7 +117,7 @@ StatusCode sample(Voxels<const T> src, Size3D volume, Cuboid3D srcVoi, int inter
     const Cuboid3D region = cutTo(srcVoi, volume);
     const Bounds<int32_t> bounds(region);
     const auto generator = generatorFor(region);
-    src.rowStep = wholeElements<T>(src.rowStep);
+    src.rowStep = stepRoundedDown<T>(src.rowStep);
 
     const int shortestSide = std::min({volume.width, volume.height, volume.depth});
     if (interpolation == InterNearest || shortestSide < 2) {

@@ -177,7 +177,7 @@ template <class T>
 template <class T, int channels, class Int>
 StatusCode resizeAntialiased(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
                              unsigned border, const T*, const ResizeSpec* spec, uint8_t* buffer) {
-    return resizeTile<T>({src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer}, tagOf<Int>,
+    return resizeTile<T>({src, srcStep, dst, dstStep, widePoint(offset), wide(size), spec, buffer}, resizeTag<Int>,
                          channels, border);
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 template <int taps, class T>
 void plainPass(T* dst, const float* const* rows, const float* weights, int64_t first, int64_t end, int64_t) {
-    const auto parts = eachTap<taps>([&](int k) { return rows[k] + first; });
+    const auto parts = arrayOf<taps>([&](int k) { return rows[k] + first; });
     columnPass<taps>(dst + first, parts, taps == 2 ? weights + 1 : weights, end - first);
 }
 

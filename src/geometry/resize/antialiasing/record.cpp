@@ -7,6 +7,7 @@
 
 #include "frame/export.h"
 #include "frame/float_environment.h"
+#include "geometry/lanczos.h"
 #include "geometry/resize/checks.h"
 #include "geometry/resize/sizes.h"
 #include "geometry/resize/weights.h"
@@ -31,11 +32,7 @@ struct Filter {
         if (distance >= Weight(radius)) return 0;
         if (interpolation == InterLinear) return 1 - distance;
         if (interpolation == InterCubicBC) return distance < 1 ? cubic.near(distance) : cubic.far(distance);
-        constexpr Weight pi = std::numbers::pi_v<Weight>;
-        const auto sinc = [](Weight x) {
-            return x == 0 ? Weight(1) : Weight(krosSinOne(x) / x);
-        };
-        return sinc(pi * distance) * sinc(pi * (distance / Weight(radius)));
+        return sinc(distance) * sinc(distance / Weight(radius));
     }
 };
 
@@ -106,7 +103,7 @@ StatusCode initialise(SizeOf<Int> srcSize, SizeOf<Int> dstSize, const Filter& fi
     if (filter.interpolation == InterLanczos && !isOneOf(filter.radius, 2u, 3u)) return StatusUnsupportedMode;
     if (!isResizedInSingles(dataType)) return StatusUnsupportedDataType;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
-    build(spec, tagOf<Int>, src, dst, dataTypeOf<Weight>, filter, buffer);
+    build(spec, resizeTag<Int>, src, dst, dataTypeOf<Weight>, filter, buffer);
     return StatusOk;
 }
 

@@ -53,7 +53,7 @@ template <int channels, class T>
 KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t taps) {
     const auto products = [&](auto count, int64_t first) KRO_INLINE_LAMBDA {
         const Four w = loadWidened<float, 4, count>(weights + first);
-        return eachTap<count>([&](auto k) KRO_INLINE_LAMBDA {
+        return arrayOf<count>([&](auto k) KRO_INLINE_LAMBDA {
             return loadTap<k, decltype(count)::value, channels>(firstTap + first * channels) * picked<k, k, k, k>(w);
         });
     };
@@ -63,7 +63,7 @@ KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t
         auto sums = products(four, 0);
         for (int64_t k = 4; k + 4 <= taps; k += 4) {
             const auto t = products(four, k);
-            sums = eachTap<4>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + t[i]; });
+            sums = arrayOf<4>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + t[i]; });
         }
         sum = (sums[1] + sums[3]) + (sums[0] + sums[2]);
     } else {

@@ -1,4 +1,5 @@
 // The loop over the rows of an area, and the choice of its steps.
+#include "frame/alignment.h"
 #include "geometry/resize/column_pass.h"
 #include "geometry/resize/super/reduction.h"
 #include "geometry/resize/super/row_sums.h"
@@ -77,7 +78,7 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
     const int64_t read = (std::clamp(readable.end, firstRead, covered.end) - firstRead) * channels;
     const Rows<const T> src = area.src.from(firstRead * channels, 0);
 
-    float* const means = Cursor(area.buffer).take<float>(0, 32);
+    float* const means = alignedIn<float>(area.buffer, 32);
     float* const sums = means + meansLead;
     const bool hasWholeRows = y.dstPeriod == 1 && y.taps == y.srcPeriod && y.taps <= mostByteRows;
     const Columns columns = {x, area.x, method.scale, std::is_same_v<T, float>};

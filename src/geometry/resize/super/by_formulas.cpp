@@ -13,7 +13,7 @@ using formulas::Channels, formulas::Ratio;
 
 template <int P, int Q, int channels, class V> KRO_INLINE auto meansOf(const V* pixels, V scale) {
     const auto sums = formulas::sums(Ratio<P, Q>(), Channels<channels>(), pixels);
-    return eachTap<Q>([&](int k) KRO_INLINE_LAMBDA { return sums[k] * scale; });
+    return arrayOf<Q>([&](int k) KRO_INLINE_LAMBDA { return sums[k] * scale; });
 }
 
 // Four periods of one channel, turned so that each has a lane, and turned back.
@@ -36,7 +36,7 @@ template <int P, int Q> KRO_INLINE void reduceFourPeriods(float* to, const float
     } else if constexpr (Q == 2) {
         interleave(means[0], means[1]).store(to);
     } else {  // spare lanes land where the next period will
-        auto d = eachTap<roundedUp(Q, 4)>([&](int k) KRO_INLINE_LAMBDA { return means[k < Q ? k : Q - 1]; });
+        auto d = arrayOf<roundedUp(Q, 4)>([&](int k) KRO_INLINE_LAMBDA { return means[k < Q ? k : Q - 1]; });
         transposeFour(d[0], d[1], d[2], d[3]);
         if constexpr (Q > 4) transposeFour(d[4], d[5], d[6], d[7]);
 #pragma GCC unroll 4
@@ -50,7 +50,7 @@ template <int P, int Q> KRO_INLINE void reduceFourPeriods(float* to, const float
 // Two periods of two channels; `next` is 1, or 0 for a last period that fills both halves.
 template <int P, int Q> KRO_INLINE void reduceTwoPeriods(float* to, const float* from, int64_t next, Four scale) {
     const auto s =
-        eachTap<P>([&](int k) KRO_INLINE_LAMBDA { return loadTwoPairs(from + 2 * k, from + 2 * (next * P + k)); });
+        arrayOf<P>([&](int k) KRO_INLINE_LAMBDA { return loadTwoPairs(from + 2 * k, from + 2 * (next * P + k)); });
     const auto means = meansOf<P, Q, 2>(s.data(), scale);
 #pragma GCC unroll 8
     for (int k = 0; k < Q; ++k) {
@@ -72,7 +72,7 @@ template <int P, int Q, int channels> void reducePeriods(float* to, const float*
     } else {  // the spare lane of three channels lands where the next pixel will
         for (int64_t i = 0; i < count; ++i) {
             const auto s =
-                eachTap<P>([&](int k) KRO_INLINE_LAMBDA { return Four::load(from + (i * P + k) * channels); });
+                arrayOf<P>([&](int k) KRO_INLINE_LAMBDA { return Four::load(from + (i * P + k) * channels); });
             const auto means = meansOf<P, Q, channels>(s.data(), Four(scale));
 #pragma GCC unroll 8
             for (int k = 0; k < Q; ++k) means[k].store(to + (i * Q + k) * channels);
@@ -85,7 +85,7 @@ void reduceLeftOver(float* to, const float* from, int64_t count, const Columns& 
     for (int64_t i = 0; i < count; ++i) {
         const formulas::LeftOver leftOver = {columns.scale, columns.isOfFloats, i % 2 == 0 && i + 1 == count};
         for (int c = 0; c < channels; ++c) {
-            const auto s = eachTap<P>([&](int k) { return from[(i * P + k) * channels + c]; });
+            const auto s = arrayOf<P>([&](int k) { return from[(i * P + k) * channels + c]; });
             const auto means = leftOver.means(Ratio<P, Q>(), s.data());
             for (int k = 0; k < Q; ++k) to[(i * Q + k) * channels + c] = means[k];
         }

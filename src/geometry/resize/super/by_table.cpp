@@ -1,4 +1,5 @@
 // The reduction of any ratio: every mean from the entries of its position. Those with a weight of 0 take part.
+#include "frame/alignment.h"
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/super/reduction.h"
 #include "kernels/row/exact.h"
@@ -62,7 +63,7 @@ template <int taps, FourTaps order> KRO_INLINE Four sumOfFew(const std::array<Fo
 
 template <int channels, int taps, FourTaps order> KRO_INLINE Four sumOfCell(const Cell& cell) {
     const Four weights = loadWidened<float, 4, taps>(cell.weights);
-    return sumOfFew<taps, order>(eachTap<4>([&](auto k) KRO_INLINE_LAMBDA {
+    return sumOfFew<taps, order>(arrayOf<4>([&](auto k) KRO_INLINE_LAMBDA {
         if constexpr (k < taps) return pixelOf<channels>(cell, k) * picked<k, k, k, k>(weights);
         else return Four(0);
     }));
@@ -75,15 +76,15 @@ template <int channels> KRO_INLINE Four sumOfLongCell(const Cell& cell, int64_t 
     const auto term = [&](int64_t k) KRO_INLINE_LAMBDA {
         return pixelOf<channels>(cell, k) * cell.weights[k];
     };
-    const int64_t head = (0 - uintptr_t(cell.weights)) % 16 / sizeof(float);
+    const int64_t head = floatsBeforeBoundary(cell.weights);
     Four sum = 0;
     int64_t k = 0;
     if (taps >= head + block) {
         for (; k < head; ++k) sum = sum + term(k);
-        auto sums = eachTap<block>([&](int i) KRO_INLINE_LAMBDA { return i == 0 ? sum : Four(0); });
+        auto sums = arrayOf<block>([&](int i) KRO_INLINE_LAMBDA { return i == 0 ? sum : Four(0); });
         for (; k + block <= taps; k += block)
-            sums = eachTap<block>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + term(k + i); });
-        sum = sumOfFew<4, FourTaps::crosswise>(eachTap<4>([&](auto i) KRO_INLINE_LAMBDA {
+            sums = arrayOf<block>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + term(k + i); });
+        sum = sumOfFew<4, FourTaps::crosswise>(arrayOf<4>([&](auto i) KRO_INLINE_LAMBDA {
             if constexpr (block == 8) return sums[i] + sums[i + 4];
             else return sums[i];
         }));

@@ -39,7 +39,7 @@ template <int P, int Q, int channels> struct Shrinking {
 
     // Sums of two slots each. The last window ends with the step's last pixel.
     KRO_INLINE static Sums alongRow(const uint8_t* from) {
-        const auto windows = eachTap<slots>([&](auto i) KRO_INLINE_LAMBDA {
+        const auto windows = arrayOf<slots>([&](auto i) KRO_INLINE_LAMBDA {
             constexpr int start = std::min(i * windowBytes, slots * windowBytes - 16);
             Sixteen taps = Sixteen::load(from + start);
             if constexpr (channels > 1 || P != slots)
@@ -65,7 +65,7 @@ template <int P, int Q, int channels> struct Shrinking {
     }
 
     KRO_INLINE static void step(Rows<uint8_t> to, Rows<const uint8_t> from) {
-        const auto rows = eachTap<P>([&](int k) KRO_INLINE_LAMBDA { return alongRow(from.row(k)); });
+        const auto rows = arrayOf<P>([&](int k) KRO_INLINE_LAMBDA { return alongRow(from.row(k)); });
 #pragma GCC unroll 2
         for (int phase = 0; phase < Q; ++phase) {
             Sums sums = 0;

@@ -26,8 +26,8 @@ template <int rowCount, bool begins, class T>
 [[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count) {
     constexpr int step = sizeof(T) == 1 ? 16 : 8;
     using Floats = Lanes<float, step>;
-    const auto rows = eachTap<rowCount>([&](int k) { return rowsGiven[k]; });
-    const auto weights = eachTap<rowCount>([&](int k) { return weightsGiven[k]; });
+    const auto rows = arrayOf<rowCount>([&](int k) { return rowsGiven[k]; });
+    const auto weights = arrayOf<rowCount>([&](int k) { return weightsGiven[k]; });
     int64_t x = 0;
     for (; x + step <= count; x += step) {
         const auto term = [&](int k) KRO_INLINE_LAMBDA {

@@ -46,7 +46,7 @@ template <class Int> StatusCode initFor(SizeOf<Int> srcSize, SizeOf<Int> dstSize
     if (const StatusCode status = checkShrinking(spec, src, dst)) return status;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
     if (!isResizedInSingles(dataType)) return StatusUnsupportedDataType;
-    build(spec, tagOf<Int>, src, dst, dataType, Grid::plain);
+    build(spec, resizeTag<Int>, src, dst, dataType, Grid::plain);
     return StatusOk;
 }
 StatusCode init(Size2D src, Size2D dst, ResizeSpec* spec) { return initFor<int>(src, dst, DataType8u, spec); }
@@ -80,7 +80,7 @@ template <class T> [[gnu::noinline]] StatusCode average(const TileCall& call, Re
 template <class T, int channels, class Int>
 StatusCode resizeSuper(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
                        const ResizeSpec* spec, uint8_t* buffer) {
-    return average<T>({src, srcStep, dst, dstStep, {offset.x, offset.y}, wide(size), spec, buffer}, tagOf<Int>,
+    return average<T>({src, srcStep, dst, dstStep, widePoint(offset), wide(size), spec, buffer}, resizeTag<Int>,
                       channels);
 }
 

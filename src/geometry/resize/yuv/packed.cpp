@@ -1,4 +1,5 @@
 // Packed 4:2:2 images, resized by a record: nearest neighbours and linear interpolation.
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "geometry/resize/weights.h"
 #include "geometry/resize/yuv/checks.h"
@@ -163,7 +164,7 @@ StatusCode resizeTile(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep
                              tile.height,
                              columns.from(offset.x / 2, weightsEach),
                              Taps<float>{record.rows, record.rowFractions}.from(offset.y, weightsEach)};
-    float* const ring = Cursor(buffer).take<float>(0, 64);
+    float* const ring = alignedIn<float>(buffer);
     if (block.pairs > 0) {
         if (interpolation == InterNearest) copyNearestPairs(block);
         else if (border == BorderInMem) interpolatePairs<2>(block, ring);

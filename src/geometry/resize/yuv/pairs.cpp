@@ -67,7 +67,7 @@ KRO_INLINE std::array<Four, 2> loadTwoTaps(const uint8_t* chroma, const uint8_t*
     const Sixteen bytes = eachRegister<Sixteen>([&](int) KRO_INLINE_LAMBDA {
         return _mm_unpacklo_epi64(loadLow<8>(chroma), _mm_unpacklo_epi32(loadLow<4>(first), loadLow<4>(second)));
     });
-    return eachTap<2>([&](int k) KRO_INLINE_LAMBDA {
+    return arrayOf<2>([&](int k) KRO_INLINE_LAMBDA {
         return toFloat(bitsAs<int32_t>(tableAt(bytes, Sixteen::load(places.data() + 16 * k))));
     });
 }
@@ -96,7 +96,7 @@ template <int taps> KRO_INLINE Four filterPair(const uint8_t* row, const PairTap
     };
     if constexpr (taps == 2) {
         const auto samples = twoTaps(0);
-        return blend(samples[0], samples[1], fractionsOf(x, pair));
+        return between(samples[0], samples[1], fractionsOf(x, pair));
     } else {
         const auto front = twoProducts(0), middle = twoProducts(2);
         if constexpr (taps == 4) return (front[0] + front[1]) + (middle[0] + middle[1]);
@@ -112,13 +112,13 @@ template <int taps>
 
 // Six rows are added in turn, except for the last of an odd number of pairs.
 void mixSixRows(uint8_t* dst, const TapRows<6, float>& rows, const float* weights, int64_t pairs) {
-    const auto w = eachTap<6>([&](int k) { return Four(weights[k]); });
+    const auto w = arrayOf<6>([&](int k) { return Four(weights[k]); });
     const int64_t inTurn = (pairs - pairs % 2) * pairBytes;
     mixRows(dst, rows, inTurn, [&](const auto& v) KRO_INLINE_LAMBDA {
         return v[0] * w[0] + v[1] * w[1] + v[2] * w[2] + v[3] * w[3] + v[4] * w[4] + v[5] * w[5];
     });
     if (pairs % 2 == 0) return;
-    const auto products = eachTap<6>([&](int k) { return Four::load(rows[k] + inTurn) * w[k]; });
+    const auto products = arrayOf<6>([&](int k) { return Four::load(rows[k] + inTurn) * w[k]; });
     storePixel<C4>(dst + inTurn, sumDownColumn<Zone::interior>(products));
 }
 
@@ -166,7 +166,7 @@ void blendPairsReplicating(const PairBlock& block, Size2DL srcSize, float* ring)
     while (first < end && (x.luma.index[2 * end - 1] >= lastPixel || x.chroma.index[end - 1] >= lastPair)) --end;
 
     const auto filterAtEdge = [&](float* to, const uint8_t* row, int64_t pair) {
-        const auto samples = eachTap<2>([&](int64_t tap) {
+        const auto samples = arrayOf<2>([&](int64_t tap) {
             const auto luma = [&](int64_t i) {
                 return float(row[std::clamp<int64_t>(x.luma.index[i] + tap * pixelBytes, 0, lastPixel)]);
             };
@@ -175,7 +175,7 @@ void blendPairsReplicating(const PairBlock& block, Size2DL srcSize, float* ring)
             const float values[] = {luma(2 * pair), float(chroma[1]), luma(2 * pair + 1), float(chroma[3])};
             return Four::load(values);
         });
-        blend(samples[0], samples[1], fractionsOf(x, pair)).store(to + pair * pairBytes);
+        between(samples[0], samples[1], fractionsOf(x, pair)).store(to + pair * pairBytes);
     };
     mixFilteredRows<2>(block, ring, [&](float* to, int64_t tap) {
         const uint8_t* const row = block.src.row(std::clamp<int64_t>(tap, 0, srcSize.height - 1));

@@ -2,6 +2,7 @@
 // the first half of every table.
 #include <initializer_list>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "geometry/resize/part.h"
 #include "geometry/resize/super/area.h"
@@ -123,7 +124,7 @@ StatusCode getBorderSize(const ResizeYuv420Spec* spec, BorderSize* border) {
 }
 
 Point2DL lumaOrigin(const ResizeRecord& record, Point2D offset) {
-    const Point2DL first = sourceOffset(record, {offset.x, offset.y});
+    const Point2DL first = sourceOffset(record, widePoint(offset));
     return {evenPart(first.x), evenPart(first.y)};
 }
 
@@ -161,7 +162,7 @@ struct Plane {
 Plane planeOf(int channels, Rows<const uint8_t> src, Rows<uint8_t> dst, const ResizeRecord& record, Point2D offset,
               Size2D size) {
     const Point2DL origin = lumaOrigin(record, offset);
-    const Size2DL tile = clipped(record, {offset.x, offset.y}, inWholeBlocks(size));
+    const Size2DL tile = clipped(record, widePoint(offset), inWholeBlocks(size));
     return {channels,
             src,
             dst,
@@ -180,8 +181,7 @@ void interpolate(const Plane& plane, const ResizeRecord& record, unsigned border
     };
     const Tile<uint8_t> tile = {plane.src.from(-plane.origin.x * channels, -plane.origin.y), plane.dst,
                                 partOfPlane(record.axisX, plane.offset.x, plane.size.width),
-                                partOfPlane(record.axisY, plane.offset.y, plane.size.height),
-                                Cursor(buffer).take<float>(0, 64)};
+                                partOfPlane(record.axisY, plane.offset.y, plane.size.height), alignedIn<float>(buffer)};
     if (taps == 4) floatingTile<4, channels>(tile);
     else floatingTile<6, channels>(tile);
 }

@@ -78,7 +78,7 @@ void writeColumn(Rows<uint8_t> dst, const Column<2>& column, const PairBlock& im
     const float across = column.x.weights[0];
     for (int64_t j = first; j < end; ++j) {
         const Window<2> y(image.y.index[j], image.y.weights + j, height);
-        float value = blend(column.sample(left, y.at[0]), column.sample(right, y.at[0]), across);
+        float value = between(column.sample(left, y.at[0]), column.sample(right, y.at[0]), across);
         if (band == Band::middle) {
             const float a = column.sample(left, y.at[1]), b = column.sample(right, y.at[1]);
             value += ((a - value) + (b - a) * across) * y.weights[0];

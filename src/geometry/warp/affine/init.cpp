@@ -200,9 +200,7 @@ StatusCode initialise(const Request& request, const Options& options, RecordTag 
     record.direction = request.direction;
     record.dataType = request.dataType;
     record.interpolation = request.interpolation;
-    record.borderType = request.border;
-    if (request.border.kind() == BorderConstant)
-        std::memcpy(record.borderValues, options.borderValues, options.channels * sizeof(double));
+    record.setBorder(request.border, options);
 
     const bool copies = isWholeShift(request.given()) && options.b == 0;  // other cubics blur
     const StatusCode status = copies ? layOutShift(request, record, spec) : layOutTables(request, record, spec);
@@ -237,7 +235,7 @@ ByteCount bufferBytes(const WarpRecord& record, Size2DL size) {
 
 template <class Int> StatusCode getBufferSize(const WarpSpec* spec, SizeOf<Int> size, Int* bufferSize) {
     if (anyNull(spec, bufferSize)) return StatusNullPointer;
-    const RecordTag tag = load((const RecordTag*)spec);
+    const RecordTag tag = tagAt(spec);
     const bool isOfOtherWidth = std::is_same_v<Int, int> ? isOneOf(tag, TagWarpAffineL, TagWarpQuadL)
                                                          : isOneOf(tag, TagWarpAffine, TagWarpQuad);
     if (isOfOtherWidth) return StatusRecordMismatch;

@@ -33,7 +33,6 @@ StatusCode warpAffine(const Call& call, Form form);
 // The checks of a call with a record that suits it: the steps, the offset, and at last the record's own status.
 StatusCode checkPlacement(const Call& call, const WarpRecord& record);
 
-template <class Int> using PointOf = std::conditional_t<std::is_same_v<Int, int64_t>, Point2DL, Point2D>;
 template <class Int>
 inline constexpr RecordTag affineTag = std::is_same_v<Int, int64_t> ? TagWarpAffineL : TagWarpAffine;
 

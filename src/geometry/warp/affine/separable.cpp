@@ -3,6 +3,7 @@
 
 #include "geometry/resize/block.h"
 #include "geometry/warp/affine/paths.h"
+#include "simd/between.h"
 #include "simd/few.h"
 
 namespace q6::warp {
@@ -62,7 +63,9 @@ private:
 
     static Channels pixelAt(const void* pixel) { return loadWidened<float, 4, channels>((const T*)pixel); }
     Channels source(int64_t x, int64_t y) const { return pixelAt(rowsOf<Pixel<T, channels>>(job.src).at(x, y)); }
-    static Channels between(Channels from, Channels to, float fraction) { return from + (to - from) * fraction; }
+    static Channels between(Channels from, Channels to, float fraction) {
+        return q6::between(from, to, Channels(fraction));
+    }
 
     // From the border towards a value between two others. Pixels of several channels never form that value.
     Channels fromBorder(Channels first, Channels second, float fraction, float weight) const {

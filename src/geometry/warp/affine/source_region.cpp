@@ -8,8 +8,6 @@
 namespace q6::warp {
 namespace {
 
-template <class Int> using RectOf = std::conditional_t<std::is_same_v<Int, int64_t>, Rect2DL, Rect2D>;
-
 constexpr int64_t farthest = int64_t(1) << 60;  // no sum of a few such numbers overflows
 
 // The pixels that an image of the rectangle touches; a whole coordinate counts as touching its neighbour, too.

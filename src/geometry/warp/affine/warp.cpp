@@ -27,7 +27,7 @@ StatusCode checkPlacement(const Call& call, const WarpRecord& record) {
 StatusCode warpAffine(const Call& call, Form form) {
     const auto [x, y] = call.offset;
     const auto [width, height] = call.size;
-    if (call.spec && load((const int32_t*)call.spec) != form.tag) return StatusRecordMismatch;
+    if (call.spec && tagAt(call.spec) != form.tag) return StatusRecordMismatch;
     if (anyNull(call.src.first, call.dst.first, call.spec, call.buffer)) return StatusNullPointer;
     if (std::min(width, height) == 0) return WarningNothingDone;
     const WarpRecord record = recordAt(call.spec);
@@ -48,7 +48,7 @@ template <int interpolation, class T, int channels, class Int>
 static StatusCode kroiWarpAffine(const T* src, Int srcStep, T* dst, Int dstStep, PointOf<Int> offset, SizeOf<Int> size,
                                  const WarpSpec* spec, uint8_t* buffer) {
     const Call call = {
-        rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), {offset.x, offset.y}, wide(size), spec, buffer};
+        rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), widePoint(offset), wide(size), spec, buffer};
     return warpAffine(call, {affineTag<Int>, interpolation, dataTypeOf<T>, channels});
 }
 

@@ -1,6 +1,7 @@
 // The checks of the bilinear warps, and which way each call takes.
 #include <cmath>
 
+#include "frame/alignment.h"
 #include "frame/export.h"
 #include "frame/float_environment.h"
 #include "geometry/warp/bilinear/bilinear.h"
@@ -28,7 +29,7 @@ Sampling samplingOf(const Call& call, bool clips = false) {
 
 // Writes the pixels within a quadrangle of the destination.
 template <class Map> StatusCode fill(const Call& call, const Quad& corners, const Map& backward, bool clips = false) {
-    const WarpSpanTable spans = call.regions.covered(corners, Cursor(call.buffer).take<Span>(0, 64));
+    const WarpSpanTable spans = call.regions.covered(corners, alignedIn<Span>(call.buffer));
     if (spans.rows.isEmpty()) return WarningNoOverlap;
     warpSpans(samplingOf(call, clips), call.dst, spans, backward);
     return StatusOk;

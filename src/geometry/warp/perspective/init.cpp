@@ -29,7 +29,7 @@ struct Request {
     Perspective backward() const { return direction == WarpForward ? adjugateOf(given()) : given(); }
 
     bool isBounded() const { return std::memcmp(&srcRoi, &infiniteRect, sizeof srcRoi) != 0; }
-    Bound2DL askedRegion() const { return boundOf({srcRoi.width, srcRoi.height}, {srcRoi.x, srcRoi.y}); }
+    Bound2DL askedRegion() const { return cornersOf(srcRoi); }
     Bound2DL image() const { return boundOf(wide(srcSize)); }
     Bound2DL region() const { return isBounded() ? intersection(askedRegion(), image()) : image(); }
     bool isReduced() const { return isBounded() && (askedRegion().x1 > image().x1 || askedRegion().y1 > image().y1); }
@@ -203,9 +203,7 @@ void describe(const Request& request, const Options& options, WarpRecord& record
     record.dataType = request.dataType;
     record.interpolation = request.interpolation;
     store((Perspective*)record.coeffs, request.backward());
-    record.borderType = request.border();
-    if (record.borderType.kind() == BorderConstant)
-        std::memcpy(record.borderValues, options.borderValues, options.channels * sizeof(double));
+    record.setBorder(request.border(), options);
     if (record.smoothEdge) record.setEdgeQuad(imageOfPixels(region, request.forward()));
 }
 

@@ -54,7 +54,7 @@ template <int interpolation, class T, int channels>
 StatusCode kroiWarpPerspective(const T* src, int srcStep, T* dst, int dstStep, Point2D offset, Size2D size,
                                const WarpSpec* spec, uint8_t* buffer) {
     const Call call = {
-        rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), {offset.x, offset.y}, wide(size), spec, buffer};
+        rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), widePoint(offset), wide(size), spec, buffer};
     return warpPerspective(call, {TagWarpAffine, interpolation, dataTypeOf<T>, channels});
 }
 

@@ -52,7 +52,7 @@ void fourTaps(const Source& source, const Cells<F>& cells, uint8_t* to) {
 
 template <class F> Kernel<F> blendKernel(int dataType, int channels, Blend blend) {
     using enum Blend;
-    return instanceFor<F>(dataType, channels, [=]<class T>(T, auto channels) -> Kernel<F> {
+    return kernelFor<F>(dataType, channels, [=]<class T>(T, auto channels) -> Kernel<F> {
         if constexpr (std::is_same_v<T, uint8_t>) {
             if (isOneOf(blend, FixedDown, FixedHalfUp)) return fixedBlendKernel(channels, blend);
             if (blend == DifferencesHalfUp) return twoTaps<T, 1, DifferencesHalfUp>;
@@ -68,7 +68,7 @@ template Kernel<double> blendKernel(int, int, Blend);
 
 template <class F> Kernel<F> fourTapKernel(int dataType, int channels, bool addsAlternateRows) {
     using enum Order;
-    return instanceFor<F>(dataType, channels, [=]<class T>(T, auto channels) -> Kernel<F> {
+    return kernelFor<F>(dataType, channels, [=]<class T>(T, auto channels) -> Kernel<F> {
         if constexpr (std::is_same_v<T, float>)
             if (addsAlternateRows) return fourTaps<T, channels(), Neighbours, Alternate>;
         constexpr Order ofDoubles = channels() == 1 ? Alternate : Sequence;

@@ -1,9 +1,7 @@
 // The kernels that mix 6 x 6 taps. Their weights are read between the entries of a table, and divided by their sum.
-#include <numbers>
-
+#include "geometry/lanczos.h"
 #include "geometry/warp/remap/kernels.h"
 #include "geometry/warp/remap/windows.h"
-#include "kernels/row/exact.h"
 
 namespace q6::warp::remap {
 namespace {
@@ -13,13 +11,10 @@ constexpr int lobes = 3, taps = 2 * lobes, entriesPerPixel = 100;
 constexpr auto lanczosTable = exact::table<lobes * entriesPerPixel + 4>([](int k) {
     if (k % entriesPerPixel == 0) return k == 0 ? 1.0f : k == entriesPerPixel ? -0.0f : 0.0f;
     if (k > lobes * entriesPerPixel) return 0.0f;
-    const auto sinc = [k](int halfTurn) {
-        return exact::toDouble(exact::sineOfTurn(k, 2 * halfTurn)) / (std::numbers::pi * k / halfTurn);
-    };
-    return float(sinc(entriesPerPixel) * sinc(lobes * entriesPerPixel));
+    return float(lanczosAt(k, entriesPerPixel, lobes));
 });
 
-KRO_INLINE Four<float> lanczosAt(Four<float> distance) {
+KRO_INLINE Four<float> sampledLanczos(Four<float> distance) {
     const Four<float> place = minimum(absolute(distance), Four<float>(lobes)) * float(entriesPerPixel);
     const Four<int32_t> entry = truncateToInt(place);
     const auto at = [&](int lane) KRO_INLINE_LAMBDA {
@@ -40,7 +35,7 @@ enum class Axis { Across, Down };
         const Four<float> toFirst = -2.0f - Four<float>::load(fractions + i);
         Four<float> w[taps];
 #pragma GCC unroll 6
-        for (int k = 0; k < taps; ++k) w[k] = lanczosAt(toFirst + float(k));
+        for (int k = 0; k < taps; ++k) w[k] = sampledLanczos(toFirst + float(k));
         const Four<float> sum = axis == Axis::Across ? ((w[0] + w[4]) + (w[1] + w[5])) + (w[2] + w[3])
                                                      : ((w[0] + w[2]) + (w[1] + w[3])) + (w[4] + w[5]);
 #pragma GCC unroll 6
@@ -95,7 +90,7 @@ template <class T, int channels> void sixTaps(const Source& source, const Cells<
 }  // namespace
 
 Kernel<float> lanczosKernel(int dataType, int channels) {
-    return instanceFor<float>(dataType, channels, []<class T>(T, auto channels) { return &sixTaps<T, channels()>; });
+    return kernelFor<float>(dataType, channels, []<class T>(T, auto channels) { return &sixTaps<T, channels()>; });
 }
 
 }  // namespace q6::warp::remap

@@ -24,9 +24,7 @@ struct SourceImage {
 };
 
 // What lies in an image of a region; empty if that is nothing.
-constexpr Bound2DL partOf(Size2D image, Rect2D roi) {
-    return intersection(boundOf({roi.width, roi.height}, {roi.x, roi.y}), boundOf(wide(image)));
-}
+constexpr Bound2DL partOf(Size2D image, Rect2D roi) { return intersection(cornersOf(roi), boundOf(wide(image))); }
 
 // An interpolation word without InterSmoothEdge, and the method that takes its place in a source that is too small.
 constexpr int methodOf(int interpolation) { return interpolation & ~InterSmoothEdge; }

@@ -80,13 +80,4 @@ template <int channels, class V> KRO_INLINE Four<V> lanesFor(const V* values, in
     else return values[i];
 }
 
-// The instance of a kernel for pixels that are mixed in F. `choose` is called with an element and the number of
-// channels as a constant.
-template <class F, class Choose> Kernel<F> instanceFor(int dataType, int channels, Choose choose) {
-    return withPixelType(dataType, channels, [&]<class T>(T element, auto channels) -> Kernel<F> {
-        if constexpr (std::is_same_v<MixedAs<T>, F>) return choose(element, channels);
-        else return nullptr;
-    });
-}
-
 }  // namespace q6::warp::remap
