@@ -67,12 +67,12 @@ template <class T> void storeMeans(T* dst, const float* means, int64_t count) {
     else mixRows(dst, std::array{means}, count, [](const auto& only) KRO_INLINE_LAMBDA { return only[0]; });
 }
 
-template <class T> void averageRows(const Area<T>& area, Method method, Point2DL tableOrigin, Span readable) {
+template <class T> void averageRows(const Area<T>& area, Method method, Point2DL tableOrigin, Range readable) {
     const ResizeAxis &x = area.record.axisX, &y = area.record.axisY;
     const int channels = area.channels;
     const int64_t lastColumn = area.x.end - 1, lastEntry = (lastColumn % x.dstPeriod + 1) * x.taps - 1;
-    const Span covered = {tableOrigin.x + x.firstCovered(area.x.first),
-                          tableOrigin.x + lastColumn / x.dstPeriod * x.srcPeriod + x.index[lastEntry] + 1};
+    const Range covered = {tableOrigin.x + x.firstCovered(area.x.first),
+                           tableOrigin.x + lastColumn / x.dstPeriod * x.srcPeriod + x.index[lastEntry] + 1};
     const int64_t firstRead = std::clamp(readable.first, covered.first, covered.end);
     const int64_t before = (firstRead - covered.first) * channels;
     const int64_t read = (std::clamp(readable.end, firstRead, covered.end) - firstRead) * channels;
@@ -141,14 +141,14 @@ template <class T> void averageArea(const Area<T>& area) {
     else averageInFloats(area);
 }
 
-template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Span readable) {
+template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Range readable) {
     averageRows(area, {generalReduction(area.channels, area.record.axisX), scaleOf(area.record)}, tableOrigin,
                 readable);
 }
 
 #define KRO_INSTANCE(T)                        \
     template void averageArea(const Area<T>&); \
-    template void averageByTables(const Area<T>&, Point2DL, Span);
+    template void averageByTables(const Area<T>&, Point2DL, Range);
 KRO_INSTANCE(uint8_t)
 KRO_INSTANCE(uint16_t)
 KRO_INSTANCE(int16_t)

@@ -10,7 +10,7 @@
 namespace q6::resize {
 
 // Positions, pixels or rows from `first` to before `end`.
-struct Span {
+struct Range {
     int64_t first, end;
 
     int64_t count() const { return end - first; }
@@ -21,10 +21,10 @@ template <class T> struct Area {
     Rows<const T> src;  // from the first pixel of the whole source on, which need not exist where nothing covers it
     Rows<T> dst;        // from the first pixel of the whole destination on, likewise
     int channels;       // 1 to 4
-    Span x, y;          // of the destination
+    Range x, y;         // of the destination
     uint8_t* buffer;    // room for a row of floats as wide as the covered source, and 128 bytes
 
-    Area part(Span columns, Span rows) const { return {record, src, dst, channels, columns, rows, buffer}; }
+    Area part(Range columns, Range rows) const { return {record, src, dst, channels, columns, rows, buffer}; }
 };
 
 // The area of a call: `src` points at the source pixel `origin`, and `dst` at the tile.
@@ -46,7 +46,7 @@ template <class T> bool averageShiftedArea(const Area<T>& area);
 
 // By the tables alone, whose pixel (0, 0) is the source pixel `tableOrigin`. Columns that are not `readable` count as
 // 0.
-template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Span readable);
+template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Range readable);
 
 // Some ratios of bytes, where integers give the same results. It takes whole periods, and tells which it took: perhaps
 // none.

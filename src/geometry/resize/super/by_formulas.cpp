@@ -117,7 +117,7 @@ using WholePeriods = void (*)(float* to, const float* from, int64_t count, const
     const auto sumsAt = [&](int64_t column) {
         return sums + (axis.firstCovered(column) - axis.firstCovered(first)) * channels;
     };
-    const auto byTable = [&](Span span) {
+    const auto byTable = [&](Range span) {
         if (span.count() == 0) return;
         const Reduction reduce = reductionByTable(channels, axis.taps, q == 2 ? FourTaps::inTurn : FourTaps::inPairs);
         reduce(meansAt(span.first), sumsAt(span.first), {axis, span, columns.scale, columns.isOfFloats});

@@ -113,10 +113,10 @@ Area<uint8_t> averageInIntegers(const Area<uint8_t>& area) {
     const Kernel kernel = kernelFor(area.record.axisX, area.record.axisY, area.channels);
     if (!kernel) return nothing;
     const int64_t p = area.record.axisX.srcPeriod, q = area.record.axisX.dstPeriod;
-    const auto periodsIn = [=](Span span) {
-        return Span{(span.first + q - 1) / q, span.end / q};
+    const auto periodsIn = [=](Range span) {
+        return Range{(span.first + q - 1) / q, span.end / q};
     };
-    const Span x = periodsIn(area.x), y = periodsIn(area.y);
+    const Range x = periodsIn(area.x), y = periodsIn(area.y);
     const bool isDone = kernel(area.src.from(x.first * p * area.channels, y.first * p),
                                area.dst.from(x.first * q * area.channels, y.first * q), {x.count(), y.count()});
     return isDone ? area.part({x.first * q, x.end * q}, {y.first * q, y.end * q}) : nothing;

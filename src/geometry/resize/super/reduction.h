@@ -14,7 +14,7 @@ inline constexpr int meansLead = 8, zerosBehindSums = 4;
 
 struct Columns {
     const ResizeAxis& axis;
-    Span span;
+    Range span;
     float scale;  // that turns a sum into a mean
     bool isOfFloats;
 };

@@ -17,7 +17,7 @@ struct Fringe {
 // The tile and the shifted image along one axis.
 class ShiftedAxis {
 public:
-    ShiftedAxis(const ResizeAxis& axis, double shift, Span tile, bool isSmooth)
+    ShiftedAxis(const ResizeAxis& axis, double shift, Range tile, bool isSmooth)
         : axis(axis),
           shift(shift),
           start(std::max(double(tile.first), shift)),
@@ -43,7 +43,7 @@ public:
     // The partly covered lines in the tile, before and behind the covered ones: tells how many there are.
     int findFringes(Fringe (&fringes)[2]) const {
         const double fraction = std::fabs(std::trunc(shift) - shift);
-        const Span touched = {floorOf(start), ceilingOf(end)};
+        const Range touched = {floorOf(start), ceilingOf(end)};
         int count = 0;
         if (touched.first < covered.first && floorOf(sourcePlace(touched.first)) < 0)
             fringes[count++] = {touched.first, covered.first, shift > 0 ? 1 - fraction : fraction};
@@ -54,7 +54,7 @@ public:
 
     Footprint footprint(int64_t position) const { return {axis, shift, position}; }
 
-    Span covered = {}, inner = {}, read = {};
+    Range covered = {}, inner = {}, read = {};
     int64_t tableOrigin = 0;
 
 private:
