@@ -10,7 +10,9 @@
 
 #include <algorithm>
 
-#include "filters/fixed/stencil.h"
+#include "frame/image.h"
+#include "simd/array_of.h"
+#include "simd/few.h"
 #include "simd/joined.h"
 
 namespace q6::wiener {
@@ -113,7 +115,7 @@ private:
 
     // Narrow masks add up the changes of their columns, tap(0) to tap(width - 1), for each window anew.
     template <int width, class Tap> KRO_INLINE static Both<Four> withTaps(Both<Four> sum, Tap tap) {
-        const auto taps = fixed::arrayOf<width>(tap);
+        const auto taps = arrayOf<width>(tap);
         if constexpr (width == 3) return (taps[0] + taps[1]) + (taps[2] + sum);
         else return (taps[4] + sum) + ((taps[0] + taps[1]) + (taps[2] + taps[3]));
     }
