@@ -1,8 +1,8 @@
 #include "volume/sampling/cubic.h"
 
 #include "simd/between.h"
-#include "simd/reorder.h"
 #include "simd/gather.h"
+#include "simd/reorder.h"
 #include "volume/edge_rounding.h"
 
 namespace q6::volume {
