@@ -1,5 +1,5 @@
 #include <kro/generate.h>
-#include <kro/window.h>
+#include <kro/window_functions.h>
 
 #include "support/relative.h"
 

@@ -1,5 +1,5 @@
 /* Bilinear warps: a rectangle or quadrangle of the source is stretched onto a convex quadrangle. They need no record.
- * kro/types.h explains names, arguments and the common statuses, kro/coefficients.h the coefficients.
+ * kro/types.h explains names, arguments and the common statuses, kro/warp_coefficients.h the coefficients.
  *
  *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height}, dstRoi = {0, 0, dstSize.width, dstSize.height};
  *     const double quad[4][2] = {{20, 10}, {90, 0}, {99, 70}, {0, 50}};      // where the corners go

@@ -33,7 +33,7 @@
 #include <kro/extrema_filters.h>      /* maximum and minimum: dilation and erosion */
 #include <kro/median.h>               /* medians */
 #include <kro/bilateral.h>            /* smoothing that keeps edges, by weights */
-#include <kro/smoothing.h>            /* the same by least squares */
+#include <kro/least_squares.h>        /* the same by least squares */
 #include <kro/wiener.h>               /* adaptive removal of noise */
 #include <kro/adaptive_threshold.h>   /* thresholds by the local mean */
 #include <kro/video.h>                /* decimation, deinterlacing, the zigzag order */
@@ -47,7 +47,7 @@
 #include <kro/warp.h>                 /* affine: turning, shearing, shifting; what all warps share */
 #include <kro/perspective.h>          /* perspective warps */
 #include <kro/bilinear_warp.h>        /* a quadrangle stretched onto another */
-#include <kro/coefficients.h>         /* coefficients for all three, and bounds */
+#include <kro/warp_coefficients.h>    /* coefficients for all three, and bounds */
 #include <kro/remap.h>                /* any distortion, by maps of positions */
 
 /* Measuring */
@@ -59,7 +59,7 @@
 /* Transforms */
 #include <kro/transforms.h>           /* Fourier and cosine transforms of images */
 #include <kro/spectra.h>              /* products, magnitudes and phases of spectra */
-#include <kro/window.h>               /* Bartlett and Hamming windows */
+#include <kro/window_functions.h>     /* Bartlett and Hamming windows */
 #include <kro/block_dct.h>            /* the cosine transform of 8 x 8 blocks */
 #include <kro/wavelets.h>             /* one level of a wavelet transform */
 #include <kro/convolution.h>          /* convolution, template matching, deconvolution */

@@ -8,7 +8,7 @@
  *     const Point2D origin = {0, 0};
  *     double c[3][3];
  *     int specSize, initSize, bufferSize;
- *     kroiGetPerspectiveTransform(corners, quad, c);      // kro/coefficients.h
+ *     kroiGetPerspectiveTransform(corners, quad, c);      // kro/warp_coefficients.h
  *     kroiWarpPerspectiveGetSize(srcSize, all, dstSize, DataType8u, c, InterLinear, WarpForward, BorderConstant,
  *                                &specSize, &initSize);
  *     WarpSpec* pSpec = malloc(specSize);

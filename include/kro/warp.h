@@ -1,6 +1,6 @@
 /* Affine warps: an image turned, scaled, sheared or shifted. Each destination pixel is mapped back into the source and
  * takes the value there.
- * kro/types.h explains names, arguments and the common statuses, kro/coefficients.h how to get coefficients.
+ * kro/types.h explains names, arguments and the common statuses, kro/warp_coefficients.h how to get coefficients.
  *
  * A warp is prepared once, in a record, and then run on any number of images or tiles. This turns an image about
  * its centre, by 30 degrees anticlockwise:

@@ -82,6 +82,12 @@ constexpr int bytesOf(int dataType) {  // of an element; 0 for what is no DataTy
     return dataType == DataType8u ? 1 : dataType == DataType64f ? 8 : 0;
 }
 
+// The types and channel counts that most families come in.
+constexpr bool isCommonType(int dataType) {
+    return isOneOf(dataType, DataType8u, DataType16u, DataType16s, DataType32f);
+}
+constexpr bool isCommonChannelCount(int channels) { return isOneOf(channels, 1, 3, 4); }
+
 // Where a mirrored border finds its pixel: reflected about the edges, which are not repeated, back and forth.
 constexpr int64_t mirrored(int64_t i, int64_t length) {
     if (length == 1) return 0;

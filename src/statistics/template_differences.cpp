@@ -2,7 +2,7 @@
 #include <kro/statistics.h>
 
 #include "frame/export.h"
-#include "frame/formats.h"
+#include "frame/steps.h"
 #include "statistics/totals.h"
 
 namespace q6 {

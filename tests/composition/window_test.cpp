@@ -1,6 +1,6 @@
 #include "kernels/row/window.h"
 
-#include <kro/window.h>
+#include <kro/window_functions.h>
 
 #include "support/memory.h"
 #include "support/rounding.h"

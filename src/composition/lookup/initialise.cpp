@@ -5,7 +5,6 @@
 #include "composition/lookup/full_map.h"
 #include "frame/alignment.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 
 namespace q6::lookup {
 namespace {

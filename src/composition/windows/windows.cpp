@@ -1,5 +1,5 @@
 // Images multiplied by round and by separable windows.
-#include <kro/window.h>
+#include <kro/window_functions.h>
 
 #include "composition/windows/weights.h"
 #include "frame/export.h"

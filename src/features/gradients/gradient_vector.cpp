@@ -7,7 +7,7 @@
 #include "features/tiles.h"
 #include "filters/extended_image.h"
 #include "frame/export.h"
-#include "frame/formats.h"
+#include "frame/steps.h"
 #include "kernels/row/channels.h"
 
 namespace q6::gradients {

@@ -4,7 +4,7 @@
 
 #include "features/hog/votes.h"
 #include "frame/export.h"
-#include "frame/formats.h"
+#include "frame/steps.h"
 #include "kernels/row/one_value.h"
 #include "simd/reorder.h"
 

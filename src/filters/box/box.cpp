@@ -4,7 +4,6 @@
 
 #include "filters/box/box.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 
 namespace q6 {
 

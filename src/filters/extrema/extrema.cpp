@@ -4,7 +4,6 @@
 #include <kro/extrema_filters.h>
 
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "frame/steps.h"
 #include "kernels/map_image.h"
 

@@ -3,7 +3,7 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
-#include "frame/formats.h"
+#include "frame/steps.h"
 
 namespace q6::fixed {
 namespace {

@@ -5,7 +5,6 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 
 namespace q6::fixed {
 namespace {

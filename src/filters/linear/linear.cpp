@@ -6,7 +6,6 @@
 #include "filters/extended_image.h"
 #include "filters/linear/kernels.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "frame/steps.h"
 
 namespace q6 {

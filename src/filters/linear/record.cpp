@@ -8,7 +8,6 @@
 
 #include "filters/linear/linear.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "frame/image.h"
 
 namespace q6 {

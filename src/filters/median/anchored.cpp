@@ -3,7 +3,6 @@
 
 #include "filters/median/unordered.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "frame/rounding.h"
 #include "frame/steps.h"
 

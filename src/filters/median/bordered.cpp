@@ -4,8 +4,8 @@
 #include "filters/extended_image.h"
 #include "filters/median/unordered.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "frame/rounding.h"
+#include "frame/steps.h"
 #include "kernels/row/sort.h"
 
 namespace q6::median {

@@ -1,7 +1,7 @@
 // The smoothing's size query and initialiser.
 #include "filters/smoothing/record.h"
 
-#include <kro/smoothing.h>
+#include <kro/least_squares.h>
 #include <kro/transforms.h>
 
 #include <cstring>

@@ -1,7 +1,7 @@
 // The smoothing's iteration. With h the correction that the penalty asks of the plane u, and F the Fourier transform:
 //
 //     F(u) becomes (F(u) + lambda / 2 * F(h)) * denominator
-#include <kro/smoothing.h>
+#include <kro/least_squares.h>
 
 #include "filters/smoothing/record.h"
 #include "frame/export.h"

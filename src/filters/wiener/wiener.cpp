@@ -5,7 +5,6 @@
 
 #include "filters/wiener/window_sums.h"
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "kernels/map_image.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/sums.h"

@@ -1,6 +1,6 @@
 // Coefficients for callers of the warps: those of a rotation, those that carry a rectangle onto a quadrangle, and where
 // given ones carry a rectangle.
-#include <kro/coefficients.h>
+#include <kro/warp_coefficients.h>
 
 #include <cmath>
 #include <numbers>

@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "frame/export.h"
-#include "frame/formats.h"
 #include "kernels/row/one_value.h"
 #include "statistics/histograms/record.h"
 

@@ -1,4 +1,4 @@
-#include <kro/smoothing.h>
+#include <kro/least_squares.h>
 #include <kro/transforms.h>
 
 #include <array>

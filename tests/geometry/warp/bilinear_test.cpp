@@ -1,5 +1,5 @@
 #include <kro/bilinear_warp.h>
-#include <kro/coefficients.h>
+#include <kro/warp_coefficients.h>
 
 #include <optional>
 

@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include <kro/coefficients.h>
+#include <kro/warp_coefficients.h>
 
 #include <cmath>
 #include <vector>

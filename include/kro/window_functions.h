@@ -7,8 +7,8 @@
  * only the middle row of an odd height and the middle column of an odd width take the window of a row or column.
  * Products are computed in floats, and integers rounded in the caller's mode.
  * Here StatusBadSize means a width or height below 3. */
-#ifndef KRO_WINDOW_H
-#define KRO_WINDOW_H
+#ifndef KRO_WINDOW_FUNCTIONS_H
+#define KRO_WINDOW_FUNCTIONS_H
 
 #include <kro/types.h>
 

@@ -13,8 +13,8 @@
  *     kroiFilterILSInit(FilterILSNorm, roiSize, DataType8u, 3, pSpec, pInitBuf, 1.0, 0.0001, 0.8, 0.0);
  *     kroiFilterILS_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, 4, pSpec, pBuffer);
  */
-#ifndef KRO_SMOOTHING_H
-#define KRO_SMOOTHING_H
+#ifndef KRO_LEAST_SQUARES_H
+#define KRO_LEAST_SQUARES_H
 
 #include <kro/types.h>
 

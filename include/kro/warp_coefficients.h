@@ -18,8 +18,8 @@
  *
  * The corners of a rectangle are the centres of its top-left, top-right, bottom-right and bottom-left pixel, in that
  * order. A negative origin is StatusBadSize, and a corner beyond 64 bits StatusSizeTooLarge. */
-#ifndef KRO_COEFFICIENTS_H
-#define KRO_COEFFICIENTS_H
+#ifndef KRO_WARP_COEFFICIENTS_H
+#define KRO_WARP_COEFFICIENTS_H
 
 #include <kro/types.h>
 
