@@ -5,6 +5,7 @@
 #include "features/lbp/border.h"
 #include "features/tiles.h"
 #include "frame/export.h"
+#include "frame/row_ring.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/map.h"
 
@@ -64,9 +65,10 @@ template <class T>
 void correlateStrip(ReplicatedRows<T>& first, ReplicatedRows<T>& second, int64_t shift, const Rect2DL& strip,
                     Rows<T> destination) {
     const int64_t left = strip.x - reach, seen = strip.width + 2 * reach;
-    alignas(16) uint8_t ring[side + 1][seenWidth], columns[seenWidth];
+    alignas(16) uint8_t rows[(side + 1) * seenWidth], columns[seenWidth];
     std::fill_n(columns, seen, 0);
-    for (auto& row : ring) std::fill_n(row, seen, 0);
+    RowRing<uint8_t> ring(rows, side + 1, seenWidth);
+    for (int k = 0; k <= side; ++k) std::fill_n(ring[k], seen, 0);
 
     const auto differing = [](auto a, auto b) KRO_INLINE_LAMBDA {
         return bitCounts(a ^ b);
@@ -75,8 +77,8 @@ void correlateStrip(ReplicatedRows<T>& first, ReplicatedRows<T>& second, int64_t
         return sum + in - out;
     };
     for (int64_t y = -reach; y < strip.height + reach; ++y) {
-        uint8_t* const entering = ring[(y + side) % (side + 1)];
-        const uint8_t* const leaving = ring[(y + side + 1) % (side + 1)];
+        uint8_t* const entering = ring.turn();
+        const uint8_t* const leaving = ring.oldest();
         mapRow<16>(differing, seen, entering, first.at(left, y, seen), second.at(left + shift, y, seen));
         mapRow<16>(movedDown, seen, columns + 0, columns + 0, entering, leaving);
         if (y >= reach) addNeighbours(columns, destination.at(strip.x, y - reach), strip.width);

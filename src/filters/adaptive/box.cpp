@@ -6,6 +6,8 @@
 #include <cmath>
 
 #include "filters/adaptive/adaptive.h"
+#include "frame/row_ring.h"
+#include "simd/running_totals.h"
 
 namespace q6::adaptive {
 namespace {
@@ -18,7 +20,7 @@ public:
     explicit BoxThreshold(Comparison& piece)
         : piece(piece),
           padded(roundedUp(piece.size.width, step)),
-          ring(piece.scratch.take<Sum>(padded * piece.side(), 16)),
+          ring(piece.scratch.take<Sum>(padded * piece.side(), 16), piece.side(), padded),
           totals(piece.scratch.take<Total>(padded, 16)),
           running(piece.scratch.take<Sum>(perRegister + roundedUp(padded + 2 * piece.radius, step), 16) + perRegister),
           area(Total(piece.side() * piece.side())),
@@ -28,15 +30,14 @@ public:
         const int64_t side = piece.side();
         std::fill(running - perRegister, running + roundedUp(padded + side - 1, step), 0);
         std::fill_n(totals, padded, isRounded ? Total(-offset) : 0);
-        std::fill_n(ring + (side - 1) * padded, padded, 0);
-        for (int64_t place = 0; place < side - 1; ++place) {
-            sumUp(place - piece.radius);
-            enter(ring + place * padded);
+        for (int64_t y = -piece.radius; y < piece.radius; ++y) {
+            sumUp(y);
+            enter(ring.turn());
         }
-        for (int64_t y = 0, place = side - 1; y < piece.size.height; ++y) {
+        std::fill_n(ring.oldest(), padded, 0);  // nothing leaves the first windows
+        for (int64_t y = 0; y < piece.size.height; ++y) {
             sumUp(y + piece.radius);
-            enterAndCompare(ring + place * padded, y);
-            place = place + 1 < side ? place + 1 : 0;
+            enterAndCompare(ring.turn(), y);
         }
     }
 
@@ -55,23 +56,16 @@ private:
 
     // running[i] is the sum of the row's pixels up to i, counted from the first that a mask sees. It may wrap.
     void sumUp(int64_t y) const {
-        using Register = Lanes<Sum, perRegister>;
         const uint8_t* const row = piece.src.at(-piece.radius, y);
         const int64_t length = piece.size.width + 2 * piece.radius;
         Sum* const to = running;
-        Register before = Sum(0);
+        RunningTotals<Sum, perRegister> sums;
         for (int64_t x = 0; x < length; x += step) {
             const Sums pixels = widen<Sum>(loadUpTo16(row + x, length - x));
 #pragma GCC unroll 4
-            for (int i = 0; i < Sums::registers; ++i) {
-                const Register sums = runningSums<1>(registerOf(pixels, i));
-                (before + sums).store(to + x + i * perRegister);
-                before = before + repeatedLast<1, perRegister>(sums);
-            }
+            for (int i = 0; i < Sums::registers; ++i)
+                sums.after(asLanes<Sum>(pixels.r[i])).store(to + x + i * perRegister);
         }
-    }
-    KRO_INLINE static auto registerOf(Sums sums, int i) {
-        return eachRegister<Lanes<Sum, perRegister>>([&](int) KRO_INLINE_LAMBDA { return sums.r[i]; });
     }
 
     // The first rows, for which none leaves.
@@ -104,7 +98,7 @@ private:
 
     const Comparison& piece;
     const int64_t padded;
-    Sum* const ring;
+    RowRing<Sum> ring;
     Total* const totals;  // rounded ones begin at -offset
     Sum* const running;
     const Total area;

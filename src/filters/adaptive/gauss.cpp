@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "filters/adaptive/adaptive.h"
+#include "frame/row_ring.h"
 
 namespace q6::adaptive {
 namespace {
@@ -104,23 +105,19 @@ float* takeSeenRow(Comparison& piece) {
 
 // A ring keeps the filtered rows, so none is read after the row above it has been written.
 template <Delta when> void rowsFirst(Comparison& piece, const Factor along, const Factor down) {
-    const int64_t side = piece.side(), pitch = roundedUp(piece.size.width, shortStep), all = side * pitch;
-    float* const ring = piece.scratch.take<float>(all, 16);
+    const int64_t side = piece.side(), pitch = roundedUp(piece.size.width, shortStep);
+    RowRing<float> ring(piece.scratch.take<float>(side * pitch, 16), side, pitch);
     float* const seen = takeSeenRow(piece);
-    const auto filter = [&](int64_t y, int64_t place) {
-        filterAlong(piece.src.at(-piece.radius, y), piece.size.width, along, seen, ring + place);
+    const auto filter = [&](int64_t y) {
+        filterAlong(piece.src.at(-piece.radius, y), piece.size.width, along, seen, ring.turn());
     };
-    for (int64_t k = 0; k < side - 1; ++k) filter(k - piece.radius, k * pitch);
-    for (int64_t y = 0, bottom = all - pitch; y < piece.size.height; ++y) {
-        filter(y + piece.radius, bottom);
-        const int64_t top = bottom + pitch < all ? bottom + pitch : 0;
-        compareRow(piece, y, [&](auto step, int64_t x) KRO_INLINE_LAMBDA {
-            return down.applied<when>([&](int64_t k) KRO_INLINE_LAMBDA {
-                const int64_t place = top + k * pitch;
-                return Lanes<float, decltype(step)::value>::load(ring + (place < all ? place : place - all) + x);
-            });
+    for (int64_t y = -piece.radius; y < piece.radius; ++y) filter(y);
+    for (int64_t y = 0; y < piece.size.height; ++y) {
+        filter(y + piece.radius);
+        compareRow(piece, y, [&, ring](auto step, int64_t x) KRO_INLINE_LAMBDA {
+            return down.applied<when>(
+                [&](int64_t k) KRO_INLINE_LAMBDA { return Lanes<float, decltype(step)::value>::load(ring[k] + x); });
         });
-        bottom = top;
     }
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "filters/box/sums.h"
+#include "frame/row_ring.h"
 
 namespace q6 {
 
@@ -51,22 +52,21 @@ template <class T> KeepAlpha<T> advanced(KeepAlpha<T> kept, int64_t elements) { 
 template <class T, Layout layout> class ResultRows {
 public:
     ResultRows(Rows<T> image, int64_t width, int64_t held, T* room)
-        : image(image), elements(width * layout.channels), held(held), room(room) {}
+        : image(image), elements(width * layout.channels), held(held), waiting(room, held, elements) {}
 
     auto row(int64_t y) {  // where to write row y; rows go from top to bottom
-        if (held && y >= held) moveHome(y - held);
-        T* const to = held ? room + y % held * elements : image.row(y);
+        T* const to = held ? waiting.turn() : image.row(y);
+        if (held && y >= held) moveHome(to, y - held);
         if constexpr (layout.keepsAlpha()) return KeepAlpha<T>{to};
         else return to;
     }
     void finish(int64_t height) {  // after the last row
-        if (held)
-            for (int64_t y = std::max<int64_t>(height - held, 0); y < height; ++y) moveHome(y);
+        for (int64_t y = std::max<int64_t>(height - held, 0); y < height; ++y)
+            moveHome(waiting[held - (height - y)], y);
     }
 
 private:
-    [[gnu::noinline]] void moveHome(int64_t y) const {
-        const T* const from = room + y % held * elements;
+    [[gnu::noinline]] void moveHome(const T* from, int64_t y) const {
         if constexpr (layout.keepsAlpha()) {
             const KeepAlpha<T> to = {image.row(y)};
             mapRow<16 / sizeof(T)>([](auto a) KRO_INLINE_LAMBDA { return a; }, elements, to, from);
@@ -77,7 +77,7 @@ private:
 
     const Rows<T> image;
     const int64_t elements, held;
-    T* const room;
+    RowRing<T> waiting;
 };
 
 template <class T, Layout layout> void boxFilter(const BoxCall<T>&);

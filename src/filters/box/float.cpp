@@ -29,7 +29,7 @@ void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, ResultR
         const auto finish = [&](const float* sums, int64_t first, int64_t length) {
             mapRow<4>([=](auto sum) KRO_INLINE_LAMBDA { return sum * scale; }, length, advanced(to, first), sums);
         };
-        slideAlong<channels>(RunningSums<channels>(columns.first(), mask.width), piece.width, finish);
+        slideAlong<channels>(SlidingFloats<channels>(columns.first(), mask.width), piece.width, finish);
     }
     results.finish(piece.height);
 }

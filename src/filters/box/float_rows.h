@@ -13,6 +13,7 @@
 
 #include "frame/image.h"
 #include "frame/rounding.h"
+#include "frame/row_ring.h"
 #include "simd/lanes.h"
 
 namespace q6::box {
@@ -189,23 +190,20 @@ void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Siz
     if (mask.height == 1) return filterSingleRows(seen, to, piece, mask.width, family, room);
     float* const running = room;
     const int64_t kept = std::min(mask.height, piece.height);  // rows that leave after the last result share a place
-    const auto sumsAt = [&](int64_t place) {
-        return room + piece.width * (1 + place);
-    };
+    RowRing<float> ring(room + piece.width, kept, piece.width);
     const float nothing = neutralZero();
     for (int64_t x = 0; x < piece.width; ++x) store(running + x, nothing);
     for (int64_t y = 0; y < mask.height - 1; ++y) {
-        const Row<Windows::incomplete, Family> row = {
-            seen.row(y), y, sumsAt(std::min(y, kept - 1)), running, nullptr, nullptr, family};
+        float* const sums = y < kept - 1 ? ring.turn() : ring.oldest();
+        const Row<Windows::incomplete, Family> row = {seen.row(y), y, sums, running, nullptr, nullptr, family};
         filterRow(row, piece, mask, false);
     }
-    for (int64_t y = 0, free = kept - 1, leaving = 0; y < piece.height; ++y) {
+    for (int64_t y = 0; y < piece.height; ++y) {
         const int64_t entering = y + mask.height - 1;
-        const Row<Windows::complete, Family> row = {seen.row(entering), entering,  sumsAt(free), running,
-                                                    sumsAt(leaving),    to.row(y), family};
+        float* const sums = ring.turn();
+        const Row<Windows::complete, Family> row = {seen.row(entering), entering,  sums,  running,
+                                                    ring.oldest(),      to.row(y), family};
         filterRow(row, piece, mask, y == piece.height - 1);
-        free = leaving;
-        leaving = leaving + 1 < kept ? leaving + 1 : 0;
     }
 }
 

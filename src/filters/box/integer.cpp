@@ -61,17 +61,15 @@ template <class Mean>
     };
     int32_t first = 0;
     for (int64_t x = -1; x < maskWidth - 1; ++x) first += load(columns + x);
-    Lanes<int32_t, 8> before = first;
+    RunningTotals<int32_t, 8> windows = {first};
     for (int64_t x = 0; x < pixels; x += 16) {
         const auto change = bitsAs<int16_t>(at(x + maskWidth - 1) - at(x - 1));
-        const auto pairs = runningSums<1>(multiplyAddPairs(change, Lanes<int16_t, 16>(int16_t(1))));
-        const auto odd = before + pairs;
+        const auto odd = windows.after(multiplyAddPairs(change, Lanes<int16_t, 16>(int16_t(1))));
         const auto even = odd - (bitsAs<int32_t>(change) >> 16);
         const auto both = mean.whole(toFloat(even)) | mean.whole(toFloat(odd)) << 16;
         const auto means = saturate<uint8_t>(bitsAs<int16_t>(both));
         if (pixels - x >= 16) means.store(to + x);
         else copyShort(to + x, &means, pixels - x);
-        before = before + repeatedLast<1, 8>(pairs);
     }
 }
 

@@ -1,7 +1,7 @@
 // The window sums of one row of column sums, from left to right.
 //
-//     slideAlong<3>(RunningSums<3>(columns, mask.width), pixels, [&](const float* sums, int64_t first, int64_t length)
-//     {
+//     const auto finish = [&](const float* sums, int64_t first, int64_t length) { ... };
+//     slideAlong<3>(SlidingFloats<3>(columns, mask.width), pixels, finish);
 //
 // Each way of sliding has next(pixels, sums), which writes the next sums, and up to 8 pixels more. The number of pixels
 // is a multiple of 8, except in the last run.
@@ -11,6 +11,7 @@
 
 #include "filters/box/rounded_sums.h"
 #include "simd/joined.h"
+#include "simd/running_totals.h"
 
 namespace q6 {
 
@@ -39,17 +40,14 @@ public:
     SlidingSums(const Sum* columns, int64_t maskWidth)
         : leaving(columns - channels),
           entering(leaving + maskWidth * channels),
-          last(windowBefore<Total, channels, Totals::size>(columns, maskWidth)) {}
+          last{windowBefore<Total, channels, Totals::size>(columns, maskWidth)} {}
 
     [[gnu::noinline]] void next(int64_t pixels, Total* sums) {
-        Totals sum = last;  // in registers, whatever `sums` may overlap
+        auto windows = last;  // in registers, whatever `sums` may overlap
         const Sum *const from = leaving, *const to = entering;
-        for (int64_t i = 0; i < pixels * channels; i += Totals::size) {
-            const Totals change = runningSums<channels>(asTotals(Columns::load(to + i) - Columns::load(from + i)));
-            (sum + change).store(sums + i);
-            sum = sum + repeatedLast<channels, Totals::size>(change);  // not from sum + change, which would take longer
-        }
-        last = sum;
+        for (int64_t i = 0; i < pixels * channels; i += Totals::size)
+            windows.after(asTotals(Columns::load(to + i) - Columns::load(from + i))).store(sums + i);
+        last = windows;
         leaving += pixels * channels;
         entering += pixels * channels;
     }
@@ -65,7 +63,7 @@ private:
     }
 
     const Sum *leaving, *entering;
-    Totals last;
+    RunningTotals<Total, Totals::size, channels> last;
 };
 
 // The same in 32 bits, from 16-bit columns so low that four of their differences add up in 16 bits, where that is half
@@ -112,11 +110,11 @@ private:
 };
 
 // Floats add the entering column less the leaving one, pixel by pixel.
-template <int channels> class RunningSums {
+template <int channels> class SlidingFloats {
 public:
     using Total = float;
 
-    RunningSums(const float* columns, int64_t maskWidth, Grouping firstWindow = oneByOne)
+    SlidingFloats(const float* columns, int64_t maskWidth, Grouping firstWindow = oneByOne)
         : leaving(columns), distance(maskWidth * channels) {
         last = groupedSum(maskWidth, firstWindow, [=](int64_t x) { return Four::load(columns + x * channels); });
     }

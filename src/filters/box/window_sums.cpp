@@ -103,7 +103,7 @@ void sumByColumns(Rows<const T> seen, Rows<WindowSum<T>> to, Size2DL piece, Size
             float* const blocks = room + ColumnSums<T, float>::roomFor(length);
             box::sumInFourLanes(columns.first(), mask.width, piece.width, blocks, to.row(y));
         } else {
-            const RunningSums<channels> windows(columns.first(), mask.width, firstWindow);
+            const SlidingFloats<channels> windows(columns.first(), mask.width, firstWindow);
             slideAlong<channels>(windows, piece.width, intoRow<layout>(to.row(y)));
         }
     }

@@ -2,6 +2,7 @@
 // order belongs to the result: each row of a window from left to right, then the rows as they lie in a ring, in which
 // row y of what a piece sees has place y modulo the mask's height.
 #include "filters/extrema/extrema.h"
+#include "frame/row_ring.h"
 #include "kernels/row/map.h"
 
 namespace q6::extrema {
@@ -31,13 +32,13 @@ template <class Side, class To> [[gnu::noinline]] void scan(Runs runs, int64_t l
 }
 
 template <class Side>
-void filterPiece(const Call<float>& call, const Piece& piece, Rows<const float> seen, float* ring) {
+void filterPiece(const Call<float>& call, const Piece& piece, Rows<const float> seen, float* room) {
     const int channels = call.layout.channels;
     const int64_t length = piece.width * channels, ringStep = roundedUp(length, 4);
-    const Runs columns = {ring, call.mask.height, ringStep};
-    for (int64_t y = 0, place = 0; y < piece.height + call.mask.height - 1; ++y) {
-        scan<Side>({seen.row(y), call.mask.width, channels}, length, ring + place * ringStep);
-        place = place + 1 < call.mask.height ? place + 1 : 0;
+    const Runs columns = {room, call.mask.height, ringStep};
+    RowRing<float> ring(room, call.mask.height, ringStep);
+    for (int64_t y = 0; y < piece.height + call.mask.height - 1; ++y) {
+        scan<Side>({seen.row(y), call.mask.width, channels}, length, ring.turn());
         const int64_t finished = y - (call.mask.height - 1);
         if (finished < 0) continue;
         float* const to = call.dst.at(piece.x * channels, piece.y + finished);

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "filters/median/small_masks.h"
+#include "frame/row_ring.h"
 
 namespace q6::median {
 
@@ -92,22 +93,18 @@ private:
     void filterBand(Band band) {
         constexpr std::array sorts = {sortRow<T, 3>, sortRow<T, 5>, sortRow<T, 7>, sortRow<T, 9>, sortRow<T, 11>};
         const auto sort = sorts[windows.mask.width / 2 - 1];
+        RowRing<Value> ring(memory, ringRows, registers * width);
         int64_t sorted = 0;
         for (int64_t y = 0; y < windows.size.height; y += count) {
-            for (; sorted < y + ringRows; ++sorted)
-                sort(windows, sorted, band, row(int(sorted % ringRows)) + margin(), width);
-            mergeFrom(y, band);
+            for (; sorted < y + ringRows; ++sorted) sort(windows, sorted, band, ring.turn() + margin(), width);
+            mergeFrom(y, band, ring);
         }
     }
 
     // The rows of padding stand among those that all windows have in common.
-    void mergeFrom(int64_t y, Band band) {
+    void mergeFrom(int64_t y, Band band, const RowRing<Value>& ring) {
         const Value* rows[StackedWindows::mostRows];
-        int place = int(y % ringRows);
-        for (int i = 0; i < ringRows; ++i) {
-            rows[i < count - 1 ? i : i + paddingRows] = row(place);
-            if (++place == ringRows) place = 0;
-        }
+        for (int i = 0; i < ringRows; ++i) rows[i < count - 1 ? i : i + paddingRows] = ring[i];
         for (int i = 0; i < paddingRows; ++i) rows[count - 1 + i] = row(ringRows + i);
         merge(windows, y, band, rows);
     }

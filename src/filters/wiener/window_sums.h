@@ -14,6 +14,7 @@
 #include "simd/array_of.h"
 #include "simd/few.h"
 #include "simd/joined.h"
+#include "simd/running_totals.h"
 
 namespace q6::wiener {
 
@@ -152,12 +153,12 @@ private:
         Both<Four> total = {0, 0};
         int64_t i = 0;
         if constexpr (std::is_integral_v<Sum> && channels == 1) {  // exact, so four may go at once
+            RunningTotals<Sum, 4> ofValues, ofSquares;
             for (; i + 4 <= length; i += 4) {
                 const auto [values, squares] = read<4>(changes, i);
-                total = total + Both<Four>{runningSums<1>(values), runningSums<1>(squares)};
-                write<4>(sums, i, read<4>(sums, i) + total);
-                total = {repeatedLast<1, 4>(total.values), repeatedLast<1, 4>(total.squares)};
+                write<4>(sums, i, read<4>(sums, i) + Both<Four>{ofValues.after(values), ofSquares.after(squares)});
             }
+            total = {ofValues.soFar, ofSquares.soFar};
         }
         for (; i < length; i += channels) {
             total = total + read<channels>(changes, i);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "simd/few.h"
+#include "simd/running_totals.h"
 #include "transforms/convolution/matching.h"
 
 namespace q6::convolution {
@@ -10,35 +11,28 @@ namespace {
 
 using Doubles = Lanes<double, 4>;
 
-KRO_INLINE Doubles repeatedLastOf(Doubles a) {
-    return eachRegister<Doubles>([&](int)
-                                     KRO_INLINE_LAMBDA { return _mm_unpackhi_pd((__m128d)a.r[1], (__m128d)a.r[1]); });
-}
-
 // The sums of `window` neighbouring columns, four positions at a time. Columns count as 0 from `width` on.
-class RunningSum {
+class SlidingDoubles {
 public:
-    KRO_INLINE RunningSum(const double* columns, int64_t width, int64_t window)
+    KRO_INLINE SlidingDoubles(const double* columns, int64_t width, int64_t window)
         : columns(columns), width(width), window(window) {
         Doubles sums = 0.0;
         int64_t x = 0;
         for (; x + 4 <= window; x += 4) sums = sums + Doubles::load(columns + x);
         double sum = runningSums<1>(sums).get(3);
         for (; x < window; ++x) sum += columns[x];
-        first = sum;
+        windows.soFar = sum;
     }
 
     KRO_INLINE Doubles next(int64_t x) {
         const Doubles changes = Doubles::load(columns + std::min(x + window, width)) - Doubles::load(columns + x);
-        const Doubles moved = runningSums<1>(changes), sums = first + movedUp<1>(moved);
-        first = first + repeatedLastOf(moved);
-        return sums;
+        return windows.before(changes);
     }
 
 private:
     const double* const columns;
     const int64_t width, window;
-    Doubles first;  // the sum at the next position, in all lanes
+    RunningTotals<double, 4> windows;
 };
 
 template <WindowTerm term> class Columns {
@@ -57,7 +51,7 @@ public:
 
     void writeTerms(float* terms, int64_t count, Size2DL window) {
         const double share = 1.0 / double(window.width * window.height);
-        RunningSum ofSquares(squares, width, window.width), ofValues(sums, width, isVariance ? window.width : 0);
+        SlidingDoubles ofSquares(squares, width, window.width), ofValues(sums, width, isVariance ? window.width : 0);
         Lanes<double, 2> largest = peak;
         for (int64_t x = 0; x < count; x += 4) {
             Doubles value = ofSquares.next(x);

@@ -5,6 +5,7 @@
 //     forEachPlane(call, mask, buffer, [&](const Windows<T>& windows) { ... });
 #pragma once
 
+#include "frame/row_ring.h"
 #include "image/layout/border_copy.h"
 #include "volume/filters/windows.h"
 
@@ -71,15 +72,15 @@ public:
           y(call.size.height, mask.height, call.border & BorderInMemTop, call.border & BorderInMemBottom),
           z(call.size.depth, mask.depth, call.border & BorderInMemFront, call.border & BorderInMemBack),
           slots(mask.depth),
-          ring(buffer.take<T>(ByteCount(x.seen) * y.seen * slots, 16)) {}
+          ring(buffer.take<T>(ByteCount(x.seen) * y.seen * slots, 16), slots, x.seen * y.seen) {}
 
     int64_t rowStep() const { return usesRing() ? x.seen * int64_t(sizeof(T)) : call.src.rowStep; }
 
     // Planes must be asked for in their order, but for the last few that the ring still holds.
     const T* plane(int64_t k) {
         if (!usesRing()) return sourceOf(k).first;
-        for (; built <= k; ++built) build(built);
-        return slotOf(k);
+        for (; built <= k; ++built) build(built, ring.turn());
+        return ring[slots - (built - k)];
     }
 
 private:
@@ -88,7 +89,6 @@ private:
     bool usesRing() const {
         return x.needsBorder() || y.needsBorder() || (z.needsBorder() && call.kind() == BorderConstant);
     }
-    T* slotOf(int64_t k) const { return ring + k % slots * x.seen * y.seen; }
 
     Rows<const T> sourceOf(int64_t k) const {
         const int64_t place = k - z.border;
@@ -97,21 +97,21 @@ private:
         return call.src.plane(z.first + readable).from(x.first, y.first);
     }
 
-    void build(int64_t k) const {
+    void build(int64_t k, T* to) const {
         const bool isBorder = k < z.border || k >= z.border + z.readable;
         const P* const value = (const P*)call.value;
-        if (isBorder && call.kind() == BorderConstant) return fillRow((P*)slotOf(k), x.seen * y.seen, value);
+        if (isBorder && call.kind() == BorderConstant) return fillRow((P*)to, x.seen * y.seen, value);
         const auto copy = call.kind() == BorderConstant ? copyWithBorder<BorderCopy::constant, P>
                           : call.kind() == BorderMirror ? copyWithBorder<BorderCopy::mirror, P>
                                                         : copyWithBorder<BorderCopy::replicate, P>;
-        copy(rowsOf<P>(sourceOf(k)), {x.readable, y.readable}, rowsOf<P>(slotOf(k), rowStep()), {x.seen, y.seen},
+        copy(rowsOf<P>(sourceOf(k)), {x.readable, y.readable}, rowsOf<P>(to, rowStep()), {x.seen, y.seen},
              {x.border, y.border}, value);
     }
 
     const BorderedCall<T>& call;
     const Reach x, y, z;
     const int64_t slots;
-    T* const ring;
+    RowRing<T> ring;  // each of its rows is a plane
     int64_t built = 0;
 };
 
