@@ -3,7 +3,7 @@
 #include <immintrin.h>
 
 #include <bit>
-#include <cstddef>
+#include <span>
 
 #include "frame/processor.h"
 
@@ -75,16 +75,36 @@ uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask) {
 
 namespace {
 
+// A setting of the x87 control word, and its place in the portable layout.
 struct Translation {
     uint32_t x87, portable;
 };
+// Invalid, denormal, divide-by-zero, overflow, underflow, inexact: masks in a control word, flags in a status word.
 constexpr Translation exceptions[] = {{0x01, 0x10}, {0x02, 0x80000}, {0x04, 0x8},
                                       {0x08, 0x4},  {0x10, 0x2},     {0x20, 0x1}};
+constexpr Translation otherBits[] = {{0x400, 0x100}, {0x800, 0x200}, {0x1000, 0x40000}};  // rounding, infinity control
+constexpr Translation precision = {x87Precision, 0x30000};                                // the field; its values:
+constexpr Translation bits24 = {0, 0x20000}, bits53 = {0x200, 0x10000}, bits64 = {0x300, 0};
 
-uint32_t portableExceptions(uint32_t word) {
+uint32_t toPortable(uint32_t word, std::span<const Translation> bits) {
     uint32_t result = 0;
-    for (const Translation& bit : exceptions) result |= word & bit.x87 ? bit.portable : 0;
+    for (const Translation& bit : bits) result |= word & bit.x87 ? bit.portable : 0;
     return result;
+}
+uint32_t toX87(uint32_t word, std::span<const Translation> bits) {
+    uint32_t result = 0;
+    for (const Translation& bit : bits) result |= word & bit.portable ? bit.x87 : 0;
+    return result;
+}
+
+// Both layouts have a fourth value, which counts as 64 bits in the processor's and as 24 in the portable one.
+uint32_t portablePrecision(uint32_t word) {
+    if ((word & precision.x87) == bits24.x87) return bits24.portable;
+    return (word & precision.x87) == bits53.x87 ? bits53.portable : bits64.portable;
+}
+uint32_t x87PrecisionOf(uint32_t word) {
+    if ((word & precision.portable) == bits64.portable) return bits64.x87;
+    return (word & precision.portable) == bits53.portable ? bits53.x87 : bits24.x87;
 }
 
 }  // namespace
@@ -92,62 +112,23 @@ uint32_t portableExceptions(uint32_t word) {
 uint32_t kro_control87(uint32_t value, uint32_t mask) {
     asm volatile("fwait");
     const uint32_t word = ps_get_cw_fpu();
-    uint32_t portable = portableExceptions(word) | (word & 0xC00) >> 2 | (word & 0x1000 ? 0x40000 : 0);
-    if ((word & 0x300) == 0) portable |= 0x20000;
-    if ((word & 0x300) == 0x200) portable |= 0x10000;
-
+    const uint32_t portable = toPortable(word, exceptions) | toPortable(word, otherBits) | portablePrecision(word);
     const uint32_t merged = (value & mask) | (portable & ~mask);
-    uint32_t changed = (merged & 0x300) << 2 | (merged & 0x40000 ? 0x1000 : 0);
-    for (const Translation& bit : exceptions) changed |= merged & bit.portable ? bit.x87 : 0;
-    if ((merged & 0x30000) == 0) changed |= 0x300;
-    if ((merged & 0x30000) == 0x10000) changed |= 0x200;
-    kro_set_cw_fpu(changed);
+    kro_set_cw_fpu(toX87(merged, exceptions) | toX87(merged, otherBits) | x87PrecisionOf(merged));
     return merged;
 }
 
 uint32_t kro_status87() {
     asm volatile("fwait");
-    return portableExceptions(ps_get_sw_fpu());
+    return toPortable(ps_get_sw_fpu(), exceptions);
 }
 
-uint32_t kro_clear87() { return portableExceptions(ps_clear_fpu()); }
+uint32_t kro_clear87() { return toPortable(ps_clear_fpu(), exceptions); }
 
-int32_t kro_isnan(double value) { return std::bit_cast<uint64_t>(value) << 1 > 0xFFE0000000000000 ? 1 : 0; }
-int32_t kro_finite(double value) { return std::bit_cast<uint64_t>(value) << 1 < 0xFFE0000000000000 ? 1 : 0; }
-
-void ps_destroy_ssx() {
-    if (kro_is_avx512_extension()) {
-#define ONES(n) "vpternlogd $0xFF, %%zmm" #n ", %%zmm" #n ", %%zmm" #n "\n"
-        asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                         ONES(12) ONES(13) ONES(14) ONES(15) ONES(16) ONES(17) ONES(18) ONES(19) ONES(20) ONES(21)
-                             ONES(22) ONES(23) ONES(24) ONES(25) ONES(26) ONES(27) ONES(28) ONES(29) ONES(30) ONES(31)
-                     :
-                     :
-                     : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
-                       "xmm12", "xmm13", "xmm14", "xmm15");
-#undef ONES
-        return;
-    }
-    if (kro_is_avx_extension()) {
-#define ONES(n) "vcmptrueps %%ymm" #n ", %%ymm" #n ", %%ymm" #n "\n"
-        asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                         ONES(12) ONES(13) ONES(14) ONES(15) "vzeroupper\n"
-                     :
-                     :
-                     : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
-                       "xmm12", "xmm13", "xmm14", "xmm15");
-#undef ONES
-        return;
-    }
-#define ONES(n) "pcmpeqd %%xmm" #n ", %%xmm" #n "\n"
-    asm volatile(ONES(0) ONES(1) ONES(2) ONES(3) ONES(4) ONES(5) ONES(6) ONES(7) ONES(8) ONES(9) ONES(10) ONES(11)
-                     ONES(12) ONES(13) ONES(14) ONES(15)
-                 :
-                 :
-                 : "xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11",
-                   "xmm12", "xmm13", "xmm14", "xmm15");
-#undef ONES
-}
+// By the bits, without the sign: a comparison would raise a flag for a signalling NaN.
+static constexpr uint64_t infinityBits = 0x7FF0000000000000;
+int32_t kro_isnan(double value) { return std::bit_cast<uint64_t>(value) << 1 > infinityBits << 1 ? 1 : 0; }
+int32_t kro_finite(double value) { return std::bit_cast<uint64_t>(value) << 1 < infinityBits << 1 ? 1 : 0; }
 
 uint32_t kroFpuSsx4TS(int32_t op, uint32_t a, uint32_t b) {
     switch (op) {

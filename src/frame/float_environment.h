@@ -33,12 +33,28 @@ private:
     const uint32_t saved;
 };
 
+// Fields of the x87 control word.
+inline constexpr uint32_t x87Masks = 0x3F, x87Precision = 0x300, x87Rounding = 0xC00;
+
 uint32_t ps_get_cw_fpu();  // x87 words come in the low 16 bits
 uint32_t ps_get_sw_fpu();
 uint32_t ps_clear_fpu();  // the status word before its exception flags were cleared
 uint32_t ps_set_cw_fpu(uint32_t value, uint32_t mask);
 uint32_t kro_set_rcpc_fpu(uint32_t value, uint32_t mask);  // loads nothing where the bits are there already
 void kro_set_cw_fpu(uint32_t value);
+
+// Long doubles have all their 64 bits for a while, also where the caller has set the x87 unit to fewer. What
+// RoundingScope says about inlining holds here too.
+class ExtendedPrecisionScope {
+public:
+    ExtendedPrecisionScope() : saved(ps_set_cw_fpu(x87Precision, x87Precision)) {}
+    ~ExtendedPrecisionScope() { ps_set_cw_fpu(saved, x87Masks | x87Precision | x87Rounding); }
+    ExtendedPrecisionScope(const ExtendedPrecisionScope&) = delete;
+    ExtendedPrecisionScope& operator=(const ExtendedPrecisionScope&) = delete;
+
+private:
+    const uint32_t saved;
+};
 
 // Exceptions masked, rounding to nearest, subnormal values kept. Exceptions that the mathematics itself raises are not
 // the caller's: only the inexact flag may stay. The x87 unit does none of the work; its flags end up clear.
@@ -75,7 +91,7 @@ uint32_t kro_clear87();
 int32_t kro_isnan(double value);
 int32_t kro_finite(double value);
 
-void ps_destroy_ssx();                                      // fills every vector register that is enabled with ones
-uint32_t kroFpuSsx4TS(int32_t op, uint32_t a, uint32_t b);  // one of the above, chosen by number
+// One of the above, or ps_destroy_ssx (processor.h), chosen by number.
+uint32_t kroFpuSsx4TS(int32_t op, uint32_t a, uint32_t b);
 
 }  // namespace q6

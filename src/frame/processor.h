@@ -7,23 +7,34 @@
 
 namespace q6 {
 
+// Whom the queries ask that depend on more than one bit. Tests put other processors in its place.
+struct Processor {
+    CpuidRegisters (*answer)(uint32_t leaf);
+    uint32_t (*savedRegisters)();  // XCR0: those that the operating system keeps; faults unless OSXSAVE is set
+};
+extern const Processor thisProcessor;
+
 // Feature queries answer 1 or 0.
 int32_t kro_has_cpuid();
 int32_t kro_has_rdtsc();
 int32_t kro_is_mmx_extension();
 int32_t kro_is_ssx_extension();  // SSE
 int32_t kro_is_tqc_extension();  // SSE2
-int32_t kro_is_tqd_extension();  // several threads on a core
 int32_t kro_is_tqa_extension();  // SSE3
 int32_t kro_is_tqb_extension();  // SSSE3
 int32_t kro_is_sse41_extension();
 int32_t kro_is_sse42_extension();
 int32_t kro_is_movbe();
-int32_t kro_is_avx_extension();     // and the operating system keeps its registers
-int32_t kro_is_avx512_extension();  // the operating system keeps the registers; no feature bit is asked
-int32_t kro_is_zr64w_extension();   // 64-bit mode
-int32_t kro_is_GenuineOrkam();
-int32_t kro_get_cores_on_die();
+int32_t kro_is_tqd_extension(const Processor& = thisProcessor);     // several threads on a core
+int32_t kro_is_avx_extension(const Processor& = thisProcessor);     // and the operating system keeps its registers
+int32_t kro_is_avx512_extension(const Processor& = thisProcessor);  // the registers are kept; no feature bit is asked
+int32_t kro_is_zr64w_extension(const Processor& = thisProcessor);   // 64-bit mode
+int32_t kro_is_GenuineOrkam(const Processor& = thisProcessor);
+
+int32_t kro_get_cores_on_die(const Processor& = thisProcessor);
+
+// Fills every vector register that is enabled with ones, and raises no flag.
+void ps_destroy_ssx(const Processor& = thisProcessor);
 
 struct ProcessorIdent {
     uint32_t family, stepping, model, type;
@@ -34,7 +45,7 @@ struct ProcessorIdent {
     uint32_t sse, sse2, multiThreading, sse3, mode64, ssse3, coresOnDie, sse41, sse42, extendedFamily, extendedModel;
     uint32_t movbe, avx, osxsave;
 };
-void kro_get_quorin_ident(ProcessorIdent* record);
+void kro_get_quorin_ident(ProcessorIdent* record, const Processor& = thisProcessor);
 
 // The time-stamp counter: plain, and fenced so that a pair of start and stop measures what lies between them.
 uint64_t kro_get_quorin_counter();

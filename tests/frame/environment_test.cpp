@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <kro/version.h>
 
+#include <array>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <limits>
@@ -24,6 +26,23 @@ class FloatEnvironment : public testing::Test {  // leaves the environment as it
         kro_set_cw_fpu(fpu);
         kro_set_cw_ssx(ssx);
     }
+};
+
+// A processor whose answers the test writes down.
+class OtherProcessor : public testing::Test {
+protected:
+    static inline std::map<uint32_t, CpuidRegisters> leaves;
+    static inline uint32_t saved;
+    static constexpr uint32_t osxsave = 1u << 27, avx = 1u << 28;
+
+    static CpuidRegisters answer(uint32_t leaf) { return leaves[leaf]; }
+    static uint32_t savedRegisters() {
+        EXPECT_TRUE(leaves[1].ecx & osxsave) << "the instruction would fault";
+        return saved;
+    }
+    const Processor other = {answer, savedRegisters};
+
+    void SetUp() override { leaves.clear(); }
 };
 
 }  // namespace
@@ -81,14 +100,6 @@ TEST_F(FloatEnvironment, operationsByNumber) {
     EXPECT_EQ(before, kroFpuSsx4TS(5, 0x2000, 0x6000));
     EXPECT_EQ(0x2000u, kroFpuSsx4TS(6, 0, 0) & 0x6000);
     EXPECT_EQ(0u, kroFpuSsx4TS(7, 1, 1));
-    alignas(16) uint64_t registers[4];
-    asm volatile("call *%1\nmovaps %%xmm0, %0\nmovaps %%xmm15, 16+%0"
-                 : "=m"(registers)
-                 : "r"(&ps_destroy_ssx)
-                 : "memory", "rax", "rcx", "rdx", "rsi", "rdi", "r8", "r9", "r10", "r11", "xmm0", "xmm1", "xmm2",
-                   "xmm3", "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14",
-                   "xmm15");
-    for (const uint64_t half : registers) EXPECT_EQ(~uint64_t(0), half);
 }
 
 TEST_F(FloatEnvironment, x87OperationsByNumber) {
@@ -143,8 +154,8 @@ TEST(Processor, knowsTheFeaturesThatTheCompilerFinds) {
                  {kro_is_tqb_extension, __builtin_cpu_supports("ssse3") != 0, 0x10},
                  {kro_is_sse41_extension, __builtin_cpu_supports("sse4.1") != 0, 0x40},
                  {kro_is_sse42_extension, __builtin_cpu_supports("sse4.2") != 0, 0x80},
-                 {kro_is_avx_extension, __builtin_cpu_supports("avx") != 0, 0},
-                 {kro_is_avx512_extension, __builtin_cpu_supports("avx512f") != 0, 0}};
+                 {[] { return kro_is_avx_extension(); }, __builtin_cpu_supports("avx") != 0, 0},
+                 {[] { return kro_is_avx512_extension(); }, __builtin_cpu_supports("avx512f") != 0, 0}};
     for (const auto& [query, isThere, feature] : cases) {
         EXPECT_EQ(isThere, query());
         EXPECT_EQ(isThere && feature, ownGetFeature(feature));
@@ -154,6 +165,68 @@ TEST(Processor, knowsTheFeaturesThatTheCompilerFinds) {
     kro_get_quorin_ident(&ident);
     EXPECT_EQ(int32_t(ident.movbe), kro_is_movbe());
     EXPECT_LE(kro_is_tqd_extension(), int32_t(ident.features >> 28 & 1));
+}
+
+TEST_F(OtherProcessor, hasWideRegistersOnlyWhereTheSystemKeepsThem) {
+    const struct {
+        uint32_t features, saved;
+        int32_t has256, has512;
+    } cases[] = {{avx, 0xE7, 0, 0},
+                 {osxsave, 0xE7, 0, 1},
+                 {osxsave | avx, 0x03, 0, 0},
+                 {osxsave | avx, 0x67, 1, 0},
+                 {osxsave | avx, 0xE7, 1, 1}};
+    for (const auto& each : cases) {
+        leaves[1].ecx = each.features;
+        saved = each.saved;
+        EXPECT_EQ(each.has256, kro_is_avx_extension(other));
+        EXPECT_EQ(each.has512, kro_is_avx512_extension(other));
+    }
+}
+
+TEST_F(OtherProcessor, fillsRegistersOfEveryWidthWithoutAFlag) {
+    leaves[1].ecx = osxsave | avx;
+    for (const uint32_t kept : {0x03, 0x07, 0xE7}) {
+        saved = kept;
+        if (kro_is_avx_extension(other) > kro_is_avx_extension()) continue;  // the instructions must exist here
+        if (kro_is_avx512_extension(other) > kro_is_avx512_extension()) continue;
+        alignas(16) uint64_t registers[4] = {0x7F8000017F800001};  // signalling NaNs
+        const Processor* argument = &other;
+        kro_clear_ssx();
+        asm volatile("movaps (%1), %%xmm15\ncall *%2\nmovaps %%xmm0, (%1)\nmovaps %%xmm15, 16(%1)"
+                     : "+D"(argument)
+                     : "b"(registers), "r"(&ps_destroy_ssx)
+                     : "memory", "rax", "rcx", "rdx", "rsi", "r8", "r9", "r10", "r11", "xmm0", "xmm1", "xmm2", "xmm3",
+                       "xmm4", "xmm5", "xmm6", "xmm7", "xmm8", "xmm9", "xmm10", "xmm11", "xmm12", "xmm13", "xmm14",
+                       "xmm15");
+        EXPECT_EQ(exceptionMasks, ps_get_ssx());
+        for (const uint64_t half : registers) EXPECT_EQ(~uint64_t(0), half);
+    }
+}
+
+TEST_F(OtherProcessor, isAskedOnlyForTheLeavesThatItHas) {
+    leaves[4].eax = 5u << 26;
+    leaves[0x80000001].edx = 1u << 29;
+    for (const bool hasThem : {false, true}) {
+        leaves[0].eax = hasThem ? 4 : 3;
+        leaves[0x80000000].eax = hasThem ? 0x80000001 : 0x80000000;
+        EXPECT_EQ(hasThem ? 6 : 1, kro_get_cores_on_die(other));
+        EXPECT_EQ(hasThem, kro_is_zr64w_extension(other));
+    }
+}
+
+TEST_F(OtherProcessor, tellsWhatItIs) {
+    leaves[0] = {2, 0x756E6547, 0x6D616B72, 0x4F656E69};
+    EXPECT_EQ(1, kro_is_GenuineOrkam(other));
+    leaves[1] = {0x0AB52673, 2 << 16, avx | 1 << 20 | 1 << 9, 1 << 28 | 1 << 26 | 1 << 23};
+    leaves[2] = {21, 22, 23, 24};
+    ProcessorIdent ident = {};
+    kro_get_quorin_ident(&ident, other);
+    const std::array<uint32_t, 23> fields = {6, 3, 7, 2, leaves[1].edx, 21, 24, 1, 0, 0, 1, 1, 0, 0,
+                                             1, 1, 0, 1, 0xAB,          5,  0,  1, 0};
+    EXPECT_EQ(fields, (std::bit_cast<std::array<uint32_t, 23>>(ident)));
+    leaves[1].ebx = 1 << 16;  // one logical processor
+    EXPECT_EQ(0, kro_is_tqd_extension(other));
 }
 
 TEST(Processor, countsOnAcrossAFence) {

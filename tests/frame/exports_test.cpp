@@ -51,6 +51,16 @@ TEST(Exports, areTheListedAndTheDeclaredNames) {
     for (const std::string& name : listed) EXPECT_TRUE(exported.count(name)) << name << " is missing";
 }
 
+TEST(Exports, haveASlotEachWithNothingBetween) {
+    FILE* const list = popen("nm --format=posix '" KRO_LIBRARY "' | grep _arraddr", "r");
+    ASSERT_NE(nullptr, list);
+    std::set<size_t> slots;
+    for (size_t address; fscanf(list, "%*s %*s %zx%*[^\n]", &address) == 1;) slots.insert(address);
+    pclose(list);
+    ASSERT_EQ(exportedNames().size(), slots.size());
+    EXPECT_EQ((slots.size() - 1) * sizeof(void*), *slots.rbegin() - *slots.begin());
+}
+
 // The library calls its own implementations directly: a call by an exported name could end in another library.
 TEST(Exports, areNotCalledFromWithin) {
     FILE* const list = popen("readelf --relocs --wide '" KRO_LIBRARY "'", "r");

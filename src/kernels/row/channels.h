@@ -70,7 +70,7 @@ KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* fro
                     rows, [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
             }
 #pragma GCC unroll 4
-            for (int c = 0; c < channels; ++c) _mm_storeu_si128((__m128i*)(to[c] + x), rows.r[c]);
+            for (int c = 0; c < channels; ++c) Bytes<16>{{rows.r[c]}}.store(to[c] + x);
         },
         [&](int64_t x) KRO_INLINE_LAMBDA {
             for (int c = 0; c < channels; ++c) store(to[c] + x, load((const T*)(from + x) + c));
@@ -86,7 +86,7 @@ KRO_INLINE void joinRows(Pixel<T, channels>* to, const T* const (&from)[channels
         [&](int64_t x) KRO_INLINE_LAMBDA {
             Bytes<16 * channels> rows;
 #pragma GCC unroll 4
-            for (int c = 0; c < channels; ++c) rows.r[c] = _mm_loadu_si128((const __m128i*)(from[c] + x));
+            for (int c = 0; c < channels; ++c) rows.r[c] = Bytes<16>::load(from[c] + x).r[0];
             if constexpr (channels == 2) rows = interleaved<T>(rows);
             else if constexpr (channels == 4) rows = interleaved<T>(interleaved<T>(rows));
             else rows = moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });

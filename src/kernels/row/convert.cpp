@@ -44,16 +44,19 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
     });
 }
 
-// NaN as an integer: 0, but the lowest in 16s; where halves go away from zero the highest in 16s, and in all types when
-// there is a scale factor.
+// What a double that is NaN becomes.
+template <class To> static double insteadOfNaN(bool halvesAway, int scaleFactor) {
+    using Limits = std::numeric_limits<To>;
+    if (std::is_same_v<To, int16_t>) return halvesAway ? Limits::max() : Limits::min();
+    return halvesAway && scaleFactor != 0 ? Limits::max() : 0;
+}
+
 template <class To>
 void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor) {
-    constexpr bool is16s = std::is_same_v<To, int16_t>;
-    const bool halvesAway = roundMode != RoundNear && roundMode != RoundZero;
-    const double nan = halvesAway && (is16s || scaleFactor != 0) ? std::numeric_limits<To>::max()
-                       : is16s                                   ? std::numeric_limits<To>::min()
-                                                                 : 0;
-    const int least = (is16s || std::is_same_v<To, uint8_t>)&&!halvesAway ? -1023 : -1008;
+    constexpr bool hasEveryPower = std::is_same_v<To, int16_t> || std::is_same_v<To, uint8_t>;
+    const bool halvesAway = !isOneOf(roundMode, RoundNear, RoundZero);
+    const double nan = insteadOfNaN<To>(halvesAway, scaleFactor);
+    const int least = hasEveryPower && !halvesAway ? -1023 : -1008;  // lower factors count as this one
     const double power = powerOfTwo(-std::clamp(scaleFactor, least, 1022));
     withRounding(roundMode, [=](auto rounding) KRO_INLINE_LAMBDA {
         forEachRow(

@@ -54,45 +54,42 @@ private:
     static_assert(period % 16 == 0);
     Bytes<period> pattern;
 
-    KRO_INLINE __m128i last() const { return pattern.r[pattern.registers - 1]; }
+    using Sixteen = Lanes<uint8_t, 16>;
+    KRO_INLINE Sixteen first() const { return asLanes<uint8_t>(pattern.r[0]); }
+    KRO_INLINE Sixteen last() const { return asLanes<uint8_t>(pattern.r[pattern.registers - 1]); }
 
-    KRO_INLINE static void fillOn(char* to, char* end, const Bytes<period>& pattern, __m128i last) {
-        const auto put = [](char* at, __m128i bytes) KRO_INLINE_LAMBDA {
-            _mm_storeu_si128((__m128i*)at, bytes);
-        };
+    KRO_INLINE static void fillOn(char* to, char* end, const Bytes<period>& pattern, Sixteen last) {
         for (; end - to > period; to += period) pattern.store(to);
 #pragma GCC unroll 3
         for (int i = 0; i < pattern.registers - 1; ++i)
-            if (end - to > 16 * (i + 1)) put(to + 16 * i, pattern.r[i]);
-        put(end - 16, last);
+            if (end - to > 16 * (i + 1)) asLanes<uint8_t>(pattern.r[i]).store(to + 16 * i);
+        last.store(end - 16);
     }
 
-    // Fewer than sixteen bytes: the pattern's first ones and its last ones, which may overlap.
-    KRO_INLINE void fillFew(char* to, int64_t bytes) const {
-        const auto ends = [=](auto first, auto last) KRO_INLINE_LAMBDA {
-            __builtin_memcpy(to, &first, sizeof first);
-            __builtin_memcpy(to + bytes - sizeof last, &last, sizeof last);
-        };
-        const __m128i first = pattern.r[0], last = this->last();
-        if (bytes >= 8) ends(_mm_cvtsi128_si64(first), _mm_extract_epi64(last, 1));
-        else if (bytes >= 4) ends(_mm_cvtsi128_si32(first), _mm_extract_epi32(last, 3));
-        else if (bytes >= 2) ends(uint16_t(_mm_extract_epi16(first, 0)), uint16_t(_mm_extract_epi16(last, 7)));
-        else if (bytes == 1) *to = char(_mm_extract_epi8(first, 0));
+    // The pattern's first word and its last one, which may overlap.
+    template <class Word> KRO_INLINE void fillEnds(char* to, char* end) const {
+        store((Word*)to, bitsAs<Word>(first()).get(0));
+        store((Word*)end - 1, bitsAs<Word>(last()).get(16 / sizeof(Word) - 1));
+    }
+    KRO_INLINE void fillFew(char* to, int64_t bytes) const {  // fewer than sixteen
+        if (bytes >= 8) fillEnds<uint64_t>(to, to + bytes);
+        else if (bytes >= 4) fillEnds<uint32_t>(to, to + bytes);
+        else if (bytes >= 2) fillEnds<uint16_t>(to, to + bytes);
+        else if (bytes == 1) *to = char(first().get(0));
     }
 
     // Equal bytes, zeros above all, are best left to the C library, which knows the processor. Other rows are worth
     // aligned stores: after the first one the pattern goes on from the next aligned address.
     [[gnu::noinline]] void fillLong(char* to, int64_t bytes) const {
-        __m128i differences = _mm_setzero_si128();
-        for (const __m128i part : pattern.r) differences |= part ^ _mm_shuffle_epi8(pattern.r[0], _mm_setzero_si128());
-        if (_mm_testz_si128(differences, differences)) {
-            __builtin_memset(to, _mm_extract_epi8(pattern.r[0], 0), size_t(bytes));
+        const uint8_t byte = first().get(0);
+        if (!any(Lanes<uint8_t, period>::load(&pattern) ^ byte)) {
+            __builtin_memset(to, byte, size_t(bytes));
             return;
         }
         char twice[2 * period];
         pattern.store(twice);
         pattern.store(twice + period);
-        _mm_storeu_si128((__m128i*)to, pattern.r[0]);
+        first().store(to);
         const int stored = 16 - int(uintptr_t(to) % 16);
         fillOn(to + stored, to + bytes, Bytes<period>::load(twice + stored), last());
     }

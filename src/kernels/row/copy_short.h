@@ -19,10 +19,10 @@ KRO_INLINE void copyShort(void* to, const void* from, int64_t bytes) {
         __builtin_memcpy(d + bytes - sizeof last, &last, sizeof last);
     };
     if (bytes > 16) {
-        const __m128i last = _mm_loadu_si128((const __m128i*)(s + bytes - 16));
-        for (int64_t i = 0; i < bytes - 16; i += 16)
-            _mm_storeu_si128((__m128i*)(d + i), _mm_loadu_si128((const __m128i*)(s + i)));
-        _mm_storeu_si128((__m128i*)(d + bytes - 16), last);
+        using Sixteen = Lanes<uint8_t, 16>;
+        const Sixteen last = Sixteen::load(s + bytes - 16);
+        for (int64_t i = 0; i < bytes - 16; i += 16) Sixteen::load(s + i).store(d + i);
+        last.store(d + bytes - 16);
     } else if (bytes >= 8) {
         copyEnds(uint64_t());
     } else if (bytes >= 4) {

@@ -7,6 +7,7 @@
 #include <array>
 #include <bit>
 #include <cstdint>
+#include <limits>
 
 namespace q6 {
 
@@ -28,6 +29,18 @@ inline double krosSqrtOne(double x) {
 }
 inline float krosSqrtOneF(float x) { return _mm_cvtss_f32(_mm_sqrt_ss(_mm_set_ss(x))); }
 
+// An overflow or an underflow, made by an operation that raises it and rounds it in the caller's mode.
+template <class T> T outOfRange(bool isLarge, T sign = 1) {
+    const volatile T end = isLarge ? std::numeric_limits<T>::max() : std::numeric_limits<T>::min();
+    return isLarge ? sign * end * end : sign * (end * end);
+}
+
+// e^x where x is far beyond the range of T's exponents, infinite or NaN.
+template <class T> T exponentialOutOfRange(T x) {
+    if (__builtin_isfinite(x)) return outOfRange<T>(x > 0);
+    return x == -std::numeric_limits<T>::infinity() ? 0 : x + x;
+}
+
 double krosExpOne(double x);
 double krosLogOne(double x);  // -infinity for zeros, NaN for negative values
 double krosSinOne(double x);  // of radians; within one unit in the last place, however large x is
@@ -48,7 +61,7 @@ template <class D, class PowerOf> [[gnu::always_inline]] inline D shortExponenti
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
 extern const std::array<double, 256> powersOfTwoBy256;  // 2^(i / 256)
 inline float krosExpOneF(float x) {
-    if (!(__builtin_fabsf(x) < 128)) return x > 0 ? __builtin_inff() : x < 0 ? 0 : x + x;
+    if (!(__builtin_fabsf(x) < 128)) return exponentialOutOfRange(x);
     return float(shortExponential(double(x), [](double shifted) {
         const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
         return std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));

@@ -5,6 +5,7 @@
 #include <limits>
 #include <optional>
 
+#include "kernels/row/double_bits.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/powers.h"
@@ -15,15 +16,7 @@
 namespace q6 {
 namespace {
 
-constexpr int fractionBits = 52, exponentBias = 1023;
-
-int exponentOf(double x) { return int(std::bit_cast<uint64_t>(x) >> fractionBits & 0x7FF) - exponentBias; }
-double cut(double x, int keptBits) {  // of the fraction
-    return std::bit_cast<double>(std::bit_cast<uint64_t>(x) & ~uint64_t(0) << (fractionBits - keptBits));
-}
-double significandOf(double x) {
-    return std::bit_cast<double>((std::bit_cast<uint64_t>(x) << 12 >> 12) | std::bit_cast<uint64_t>(1.0));
-}
+using namespace doubleBits;
 
 // ---- What both precisions share
 
@@ -45,12 +38,6 @@ template <class T> std::optional<T> specialPower(T x, T y) {
     if (x < 0 && !isInteger(y)) return (x - x) * infinity;
     if (x == -1) return isOdd(y) ? -1 : 1;
     return std::nullopt;
-}
-
-// An overflow or an underflow, made by an operation that raises it.
-template <class T> T outOfRange(bool isLarge, T sign) {
-    const volatile T end = isLarge ? std::numeric_limits<T>::max() : std::numeric_limits<T>::min();
-    return isLarge ? sign * end * end : std::copysign(end * end, sign);
 }
 
 // ---- Doubles
@@ -118,7 +105,7 @@ struct Exponent {
 Exponent split(double exactPart) {
     constexpr double shifter = 0x1.8p44;
     const double shifted = exactPart + shifter;
-    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
+    const int32_t n = int32_t(bitsOf(shifted));
     return {n >> 8, n & 255, exactPart - (shifted - shifter)};
 }
 TwoParts power(int j, double f, double scale) {
@@ -153,7 +140,7 @@ constexpr auto shortLogarithms = exact::table<65>([](int i) {
     const exact::Number logarithm =
         exact::multiply(exact::logarithm(64 + i, 64), exact::log2e) - (i < 32 ? 0 : exact::one);
     const double inverse = exact::toDouble(exact::log2e / (64 + i) * 64);
-    const double head = std::bit_cast<double>(std::bit_cast<uint64_t>(inverse) >> 26 << 26);
+    const double head = cut(inverse, 26);
     return ShortLogarithm{exact::toDouble(exact::nearestMultiple(logarithm, 44)), head, inverse - head};
 });
 
@@ -244,18 +231,25 @@ double krosPowOne(double x, double y) {
 
 // In double precision, rounded once.
 float krosPowOneF(float x, float y) {
+    if (y == 1 && !(std::isnormal(x) && x > 0)) return x * y;
     if (const auto special = specialPower(x, y)) return *special;
     const float sign = x < 0 && isOdd(y) ? -1 : 1;
     const double magnitude = std::fabs(x), m = significandOf(magnitude);
-    const int i = int((std::bit_cast<uint64_t>(m) >> (fractionBits - 7) & 0x7F) + 1) >> 1;
+    const int i = int((bitsOf(m) >> (fractionBits - 7) & 0x7F) + 1) >> 1;
     const int e = exponentOf(magnitude) + (i >= 32);
     const auto [logarithm, inverseHead, inverseTail] = shortLogarithms[i];
     const auto product = shortProduct<double>(m, e, logarithm, inverseHead, inverseTail, y);
-    if (int(std::bit_width(unsigned(std::abs(e)) | 1)) - 1 + exponentOf(y) < -30) return sign;
-    if (std::fabs(product.leading) >= 256) return outOfRange(product.leading > 0, sign);
+
+    const int bitsOfE = int(std::bit_width(unsigned(std::abs(e)) | 1)) - 1, range = bitsOfE + exponentOf(y);
+    if (range < -30) return sign;
+    const bool isNearOne = magnitude >= 0.5 && magnitude < 2;
+    if (range >= 8 && (!isNearOne || std::fabs(product.leading) >= 256)) {
+        const float end = outOfRange(product.leading > 0, sign);
+        return product.leading > 0 ? end : sign * 0;  // in every rounding mode
+    }
 
     const double shifted = product.leading + toThirtySeconds;
-    const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
+    const int32_t n = int32_t(bitsOf(shifted));
     return float(shortPower(product, shifted, powers[(n & 31) * 8].head * powerOfTwo(n >> 5) * sign));
 }
 

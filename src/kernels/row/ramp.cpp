@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "kernels/row/copy.h"
 #include "kernels/row/elements.h"
 
 namespace q6 {
@@ -27,11 +28,47 @@ template <class Put> void addUp(int64_t length, int64_t start, float offset, flo
             put(i + k, values[k]);
             values[k] += 16 * slope;
         }
-    for (; i < length; ++i, values[0] += slope) put(i, values[0]);
+    for (; i < length; ++i) {
+        put(i, values[0]);
+        values[0] += slope;
+    }
 }
 
-template <class T> void fill(T* dst, int64_t length, T value) {
-    for (int64_t i = 0; i < length; ++i) store(dst + i, value);
+template <class T> void fill(T* dst, int64_t length, T value) { fillRow(dst, length, &value); }
+
+// The elements before the first 16-byte boundary, which rows at odd addresses never meet.
+template <class T> int64_t headOf(const T* row, int64_t length) {
+    const int64_t bytes = -uintptr_t(row) % 16;
+    return bytes % sizeof(T) == 0 ? bytes / int64_t(sizeof(T)) : length;
+}
+
+template <class T> void addUpIntegers(T* dst, int64_t length, float offset, float slope) {
+    constexpr int bias = std::is_same_v<T, uint16_t> ? 32768 : 0;  // these are added up as signed values
+    constexpr int lowest = std::numeric_limits<T>::min() - bias, highest = std::numeric_limits<T>::max() - bias;
+    addUp(length, headOf(dst, length), offset - bias, slope, [=](int64_t i, float value) {
+        store(dst + i, T(std::clamp(_mm_cvtss_si32(_mm_set_ss(value)), lowest, highest) + bias));
+    });
+}
+
+// The ends beyond the range of T are filled; only what lies between is added up.
+template <class T> void integerRamp(T* dst, int64_t length, float offset, float slope) {
+    constexpr T lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
+    if (slope == 0) {
+        const float rounded = offset > 0 ? offset + 0.5f : offset < 0 ? offset - 0.5f : 0;
+        return fill(dst, length, T(std::clamp(rounded, float(lowest), float(highest))));
+    }
+    const auto firstPast = [&](float limit) {
+        const float index = (limit - offset) * (1 / slope) + 1;
+        return index > 0 ? int64_t(std::min(index, 0x1p62f)) : 0;
+    };
+    const T start = slope > 0 ? lowest : highest, end = slope > 0 ? highest : lowest;
+    if (const int64_t past = firstPast(end); past > 0 && past < length) {
+        fill(dst + past, length - past, end);
+        length = past;
+    }
+    const int64_t before = std::min(firstPast(start), length);
+    fill(dst, before, start);
+    addUpIntegers(dst + before, length - before, offset + float(before) * slope, slope);
 }
 
 }  // namespace
@@ -39,41 +76,8 @@ template <class T> void fill(T* dst, int64_t length, T value) {
 template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offset, float slope) {
     if (!dst) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    if constexpr (std::is_integral_v<T>) {
-        constexpr T lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
-        if (slope == 0) {
-            const float rounded = offset > 0 ? offset + 0.5f : offset < 0 ? offset - 0.5f : 0;
-            fill(dst, length, T(std::clamp(rounded, float(lowest), float(highest))));
-            return StatusOk;
-        }
-        // The ends beyond the range of T are filled; only what lies between is added up.
-        const auto firstPast = [&](float limit) {
-            const float index = (limit - offset) * (1 / slope) + 1;
-            return index > 0 ? int64_t(std::min(index, 0x1p62f)) : 0;
-        };
-        const T start = slope > 0 ? lowest : highest, end = slope > 0 ? highest : lowest;
-        if (const int64_t past = firstPast(end); past > 0 && past < length) {
-            fill(dst + past, length - past, end);
-            length = past;
-        }
-        const int64_t before = std::min(firstPast(start), length);
-        fill(dst, before, start);
-        dst += before;
-        length -= before;
-        offset += float(before) * slope;
-    }
-    const int64_t bytes = -uintptr_t(dst) % 16;  // to the boundary, which rows at odd addresses never meet
-    const int64_t head = bytes % sizeof(T) == 0 ? bytes / int64_t(sizeof(T)) : length;
-    if constexpr (std::is_integral_v<T>) {
-        // Unsigned 16-bit values are added up as signed ones.
-        constexpr int bias = std::is_same_v<T, uint16_t> ? 32768 : 0;
-        constexpr int lowest = std::numeric_limits<T>::min() - bias, highest = std::numeric_limits<T>::max() - bias;
-        addUp(length, head, offset - bias, slope, [=](int64_t i, float value) {
-            store(dst + i, T(std::clamp(_mm_cvtss_si32(_mm_set_ss(value)), lowest, highest) + bias));
-        });
-    } else {
-        addUp(length, head, offset, slope, [=](int64_t i, float value) { store(dst + i, value); });
-    }
+    if constexpr (std::is_integral_v<T>) integerRamp(dst, length, offset, slope);
+    else addUp(length, headOf(dst, length), offset, slope, [=](int64_t i, float value) { store(dst + i, value); });
     return StatusOk;
 }
 template StatusCode krosVectorSlope(uint8_t*, int64_t, float, float);
@@ -84,8 +88,7 @@ template StatusCode krosVectorSlope(float*, int64_t, float, float);
 template <class T> StatusCode krosVectorSlopeInDoubles(T* dst, int64_t length, double offset, double slope) {
     if (!dst) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
-    constexpr uint32_t bias =
-        std::is_same_v<T, uint32_t> ? 0x80000000 : 0;  // unsigned values are added up as signed ones
+    constexpr uint32_t bias = std::is_same_v<T, uint32_t> ? 0x80000000 : 0;  // these are added up as signed values
     if (bias) offset -= bias;
     const auto put = [=](int64_t i, double value) {
         if constexpr (std::is_integral_v<T>) store(dst + i, T(uint32_t(roundedTo<int32_t>(value)) + bias));

@@ -30,7 +30,10 @@ void sortByCounting(int32_t* row, int64_t length) {
     }
     for (int64_t i = 0; i < length; ++i) sorted[places[i]] = keys[i];
     int32_t last = lowest;  // equal elements share a place and leave the next ones empty
-    for (int64_t i = 0; i < length; ++i) store(row + i, inOrder(last = std::max(last, sorted[i])));
+    for (int64_t i = 0; i < length; ++i) {
+        last = std::max(last, sorted[i]);
+        store(row + i, inOrder(last));
+    }
 }
 
 struct [[gnu::packed, gnu::may_alias]] Unaligned {

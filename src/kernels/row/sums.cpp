@@ -22,7 +22,7 @@ Pair<float> sumBlock(const float* src, int64_t length) {
     Lanes<float, 4> sum;
     sum.r[0] = (sums.r[0] + sums.r[2]) + (sums.r[1] + sums.r[3]);
     for (; i + 4 <= length; i += 4) sum = sum + Lanes<float, 4>::load(src + i);
-    if (i + 2 <= length) sum = sum + loadPart<4>(src + i, 2, 0.0f), i += 2;
+    for (; i + 2 <= length; i += 2) sum = sum + loadPart<4>(src + i, 2, 0.0f);
     if (i < length) sum = sum + loadPart<4>(src + i, 1, 0.0f);
     return fold(sum);
 }
@@ -45,8 +45,8 @@ Pair<double> sumAccurately(const float* src, int64_t length) {
     Lanes<double, 4> sum;
     sum.r[0] = sums.r[0] + sums.r[2];
     sum.r[1] = sums.r[1] + sums.r[3];
-    if (i + 4 <= length) sum = sum + widen<double>(Lanes<float, 4>::load(src + i)), i += 4;
-    if (i + 2 <= length) sum = sum + widen<double>(loadPart<4>(src + i, 2, 0.0f)), i += 2;
+    for (; i + 4 <= length; i += 4) sum = sum + widen<double>(Lanes<float, 4>::load(src + i));
+    for (; i + 2 <= length; i += 2) sum = sum + widen<double>(loadPart<4>(src + i, 2, 0.0f));
     if (i < length) sum = sum + widen<double>(loadPart<4>(src + i, 1, 0.0f));
     const auto both = sum.r[0] + sum.r[1];
     return {both[0], both[1]};
@@ -84,7 +84,8 @@ StatusCode krosDotProd(const float* src1, const float* src2, int64_t length, flo
         first[0] += product(i);
         first[1] += product(i + 1);
     }
-    if (i < length) first[length > 15 ? 0 : 1] += product(i);
+    const int laneOfLast = length < 16 ? 1 : 0;
+    if (i < length) first[laneOfLast] += product(i);
     Lanes<float, 4> sum;
     sum.r[0] = (sums.r[0] + sums.r[1]) + (sums.r[2] + sums.r[3]);
     const Pair<float> total = fold(sum);

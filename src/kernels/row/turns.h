@@ -1,7 +1,11 @@
-// The whole binary expansion of 1 / (2 pi), with which arguments of any size are reduced to a part of a turn.
+// What the sines and cosines share: the whole binary expansion of 1 / (2 pi), with which arguments of any size are
+// reduced to a part of a turn, and the tables of such parts.
 #pragma once
 
+#include <array>
 #include <cstdint>
+
+#include "kernels/row/double_bits.h"
 
 namespace q6 {
 
@@ -30,5 +34,20 @@ inline uint64_t turnBits(int position) {
     const int word = (position + 64) / 64, bit = (position + 64) % 64;
     return fraction[word] << bit | (bit ? fraction[word + 1] >> (64 - bit) : 0);
 }
+
+// The fraction of |x| / (2 pi) in 128 bits, for finite x from 2^-12 on. What the lowest products add below them is left
+// out.
+inline unsigned __int128 fractionOfTurn(double x) {
+    using namespace doubleBits;
+    const int position = exponentOf(x) - fractionBits;
+    const uint64_t m = (bitsOf(x) & fractionMask) | (fractionMask + 1), mHigh = m >> 32, mLow = m & 0xFFFFFFFF;
+    const uint64_t next = turnBits(position + 128), nextHigh = next >> 32, nextLow = next & 0xFFFFFFFF;
+    const unsigned __int128 window = (unsigned __int128)turnBits(position) << 64 | turnBits(position + 64);
+    return m * window + mHigh * nextHigh + (mLow * nextHigh >> 32) + (mHigh * nextLow >> 32);
+}
+
+// Sine and cosine of a part of a turn. The cosine is a power of two, by which products are exact, and the rest.
+template <class Real> struct TabledAngle { Real cosineRest, sine, sineTail, cosinePower; };
+extern const std::array<TabledAngle<double>, 64> anglesBy64;  // i / 64 of a turn
 
 }  // namespace q6

@@ -41,7 +41,10 @@ template <class T> StatusCode krosBartlett(const T* src, T* dst, int64_t length)
             weight(src, dst, length, i + k, factors[k]);
             factors[k] += 4 * step;
         }
-    for (; i < length / 2; ++i, factors[0] += step) weight(src, dst, length, i, factors[0]);
+    for (; i < length / 2; ++i) {
+        weight(src, dst, length, i, factors[0]);
+        factors[0] += step;
+    }
     return StatusOk;
 }
 

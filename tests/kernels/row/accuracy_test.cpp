@@ -175,6 +175,13 @@ TEST(Accuracies, cosinesOfDoubles) {
     }
 }
 
+TEST(Accuracies, roughCosinesOfSmallerArguments) {
+    EXPECT_EQ(1, vectorMath::roughCosine(1e-300));
+    for (const double limit : {7.0, 0x1p18})
+        for (const double x : randomValues<double>(-limit, limit))
+            ASSERT_LE(unitsOff(vectorMath::roughCosine(x), std::cos((long double)x)), 3) << x;
+}
+
 TEST(Accuracies, quadrantsOfAllMagnitudes) {
     for (const double x : largeValues(0)) {
         const auto [quadrant, head, tail] = vectorMath::reduceToQuadrant(x);

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
-#include <cfenv>
 #include <cmath>
 #include <random>
+
+#include "frame/float_environment.h"
+#include "support/rounding.h"
 
 using namespace q6;
 
@@ -97,11 +99,35 @@ TEST(OneValue, sineAndCosine) {
 }
 
 TEST(OneValue, otherRoundingModesKeepPowersOfTwoAndSmallSines) {
-    for (const int mode : {FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO, FE_TONEAREST}) {
-        std::fesetround(mode);
+    for (const unsigned mode : test::roundingModes) {
+        const test::CallersRounding rounding(mode);
         for (int n = -1074; n < 1024; ++n) EXPECT_EQ(std::ldexp(1, n), krosPowOne(2, n)) << mode;
         for (const double x : {1e-300, -1e-300, 1e-30, -1e-30}) EXPECT_NEAR(1, krosSinOne(x) / x, 1e-15) << mode;
     }
+}
+
+TEST(OneValue, roundsTheEndsOfTheRangeInTheCallersMode) {
+    using Limits = std::numeric_limits<double>;
+    const test::CallersRounding down(_MM_ROUND_DOWN);
+    expectBits<double>(krosExpOne, {{1e-300, 1}, {-1e-300, 1 - 0x1p-53}, {2000, Limits::max()}, {infinity, infinity}});
+    expectBits<float>(krosExpOneF, {{200, std::numeric_limits<float>::max()}, {-200, 0}});
+    EXPECT_EQ(-3.3f, krosPowOneF(-3.3f, 1));
+    const test::CallersRounding up(_MM_ROUND_UP);
+    expectBits<double>(krosExpOne, {{1e-300, 1 + 0x1p-52}, {-1e-300, 1}, {-2000, smallest}, {-infinity, 0}});
+    expectBits<float>(krosExpOneF, {{200, INFINITY}, {-200, 0x1p-149f}});
+    EXPECT_EQ(0x1p-149f, krosPowOneF(0.5f, 200));
+    EXPECT_EQ(0, krosPowOneF(0.5f, 300));
+}
+
+TEST(OneValue, longDoublesKeepTheirBitsUnderACallersLowerPrecision) {
+    const auto results = [] {
+        return std::array{krosExpOne(709.5), krosExpOne(-700), krosSinOne(1e5), krosCosOne(-1e8), krosSinOne(1e300)};
+    };
+    const auto expected = results();
+    const uint32_t usual = ps_set_cw_fpu(0, x87Precision), lowered = ps_get_cw_fpu();  // 24 bits
+    const auto actual = results();
+    EXPECT_EQ(lowered, ps_set_cw_fpu(usual, x87Precision));
+    EXPECT_EQ(expected, actual);
 }
 
 TEST(OneValue, powerOfDoubles) {

@@ -1,5 +1,4 @@
 // Cosines of doubles: by a table of 512 angles for the highest accuracy, else by one odd polynomial.
-#include <bit>
 #include <cmath>
 
 #include "kernels/row/exact.h"
@@ -11,12 +10,11 @@
 namespace q6 {
 namespace {
 
+using namespace doubleBits;
 using vectorMath::kernel;
 using vectorMath::polynomial;
 
 constexpr double shifter = 0x1.8p52;  // its addition rounds to a whole number
-constexpr uint64_t bitsOf(double x) { return std::bit_cast<uint64_t>(x); }
-constexpr double fromBits(uint64_t bits) { return std::bit_cast<double>(bits); }
 
 // ---- By the nearest 512th of a turn
 
@@ -29,8 +27,7 @@ constexpr auto cosines = exact::table<512>([](int i) {
     const exact::Number slope = -exactSines[i], cosine = exactSines[(i + 128) % 512];
     const double power = exact::signedPower(slope, 0.75), nearest = exact::toDouble(cosine);
     const double tail = exact::toDouble(cosine - exact::fromDouble(nearest));
-    return Cosine{exact::toDouble(slope - exact::fromDouble(power)), power, nearest,
-                  fromBits(bitsOf(tail) >> 29 << 29)};
+    return Cosine{exact::toDouble(slope - exact::fromDouble(power)), power, nearest, cut(tail, 23)};
 });
 
 // Of part / 512 of a turn, plus r and its tail.
@@ -51,15 +48,6 @@ double cosineOfModerate(double x) {
     return cosineOf(bitsOf(shifted), r, ((head - r) - middle) - n * 0x1.3198a2e037073p-76);
 }
 
-// The fraction of |x| / (2 pi), in 128 bits. What the lowest products add below them is left out.
-unsigned __int128 fractionOfTurn(double x) {
-    const int position = int(bitsOf(x) >> 52 & 0x7FF) - 1075;
-    const uint64_t m = bitsOf(x) << 11 >> 11 | uint64_t(1) << 52, mHigh = m >> 32, mLow = m & 0xFFFFFFFF;
-    const uint64_t next = turnBits(position + 128), nextHigh = next >> 32, nextLow = next & 0xFFFFFFFF;
-    const unsigned __int128 window = (unsigned __int128)turnBits(position) << 64 | turnBits(position + 64);
-    return m * window + mHigh * nextHigh + (mLow * nextHigh >> 32) + (mHigh * nextLow >> 32);
-}
-
 double cosineOfLarge(double x) {
     // The fraction's first 52 bits, the next 52 and the last 24, with the sign of x.
     const unsigned __int128 turn = fractionOfTurn(x);
@@ -69,41 +57,13 @@ double cosineOfLarge(double x) {
 
     constexpr double toParts = 0x1.8p43;  // its addition rounds to a multiple of 1 / 512
     const double shifted = first + toParts, start = first - (shifted - toParts);
-    const double sum = start + middle, high = fromBits(bitsOf(sum) >> 27 << 27), low = sum - high;
+    const double sum = start + middle, high = cut(sum, 25), low = sum - high;
     const double tail = last + (middle + (start - sum));
 
     constexpr double twoPi = 0x1.921fb54442d18p+2, twoPiHead = 0x1.921fb54p+2, twoPiTail = 0x1.10b4611a62633p-28;
     const double more = (twoPiHead * low + high * twoPiTail) + (tail * twoPi + low * twoPiTail);
     const double product = twoPiHead * high, r = more + product;
     return cosineOf(bitsOf(shifted), r, more + (product - r));
-}
-
-// ---- Large arguments in the lowest accuracy: the sine a quarter turn further, by the nearest 64th of a turn
-
-struct Sine {
-    double cosineRest, sine, sineTail, cosinePower;
-};
-constexpr auto sines = exact::table<64>([](int i) {
-    const exact::Number sine = exactSines[8 * i], cosine = exactSines[(8 * i + 128) % 512];
-    const double power = exact::signedPower(cosine, 0.75), nearest = exact::toDouble(sine);
-    return Sine{exact::toDouble(cosine - exact::fromDouble(power)), nearest,
-                exact::toFloat(sine - exact::fromDouble(nearest)), power};
-});
-
-double roughCosineOfLarge(double x) {
-    const auto [quadrant, head, tail] = vectorMath::reduceToQuadrant(x);
-    const double shifted = head * 0x1.45f306dc9c883p+3 + shifter, k = shifted - shifter;
-    const auto [cosineRest, sine, sineTail, cosinePower] = sines[(bitsOf(shifted) + 16 * quadrant + 16) % 64];
-    const double start = head - 0x1.921fb544p-4 * k, middle = 0x1.0b4611a6p-38 * k, r = start - middle;
-    const double rTail = (((tail - middle) - 0x1.3198a2e037073p-73 * k) - r) + start;
-
-    const double cosine = cosineRest + cosinePower, square = r * r;
-    const double odd = polynomial(square, -1.0 / 6, 1.0 / 120, -1.0 / 5040, 1.0 / 362880) * square * r * cosine;
-    const double even = polynomial(square, -0.5, 1.0 / 24, -1.0 / 720, 1.0 / 40320) * square * sine;
-    const double first = sine + cosinePower * r, second = first + cosineRest * r;
-    // Callers compare bits, so the roundings that these two sums bring stay.
-    const double change = odd + even + cosinePower * r + cosineRest * r + first - first + second - second;
-    return change + rTail * (cosine - r * sine) + sineTail + sine;
 }
 
 // ---- The kernels
@@ -132,7 +92,7 @@ template <VecMathAccuracy accuracy> struct DoubleCosine {
             const int i = __builtin_ctz(large);
             const double value = x->get(i);
             if (!std::isfinite(value)) y->set(i, value * 0.0);
-            else y->set(i, accuracy == EP ? roughCosineOfLarge(value) : cosineOfLarge(value));
+            else y->set(i, accuracy == EP ? vectorMath::roughCosine(value) : cosineOfLarge(value));
         }
         return any(absolute(*x) == std::numeric_limits<double>::infinity()) ? WarningDomain : StatusOk;
     }

@@ -1,3 +1,4 @@
+// Polynomials in a fixed order of operations, for single values and for lanes.
 #pragma once
 
 #include "simd/lanes.h"

@@ -4,9 +4,12 @@
 
 #include "kernels/row/one_value.h"
 #include "kernels/row/turns.h"
+#include "kernels/row/vector_math/polynomial.h"
 
 namespace q6::vectorMath {
 namespace {
+
+using namespace doubleBits;
 
 // A sum with the rounding errors of its additions.
 struct RunningSum {
@@ -17,8 +20,6 @@ struct RunningSum {
         error += (before - sum) + term;
     }
 };
-
-double withoutLowBits(double x, int bits) { return std::bit_cast<double>(std::bit_cast<uint64_t>(x) >> bits << bits); }
 
 // Below 2^30: an even multiple of pi / 4 is taken away in parts, whose products are exact but for the last.
 QuadrantAngle reduceMedium(double a) {
@@ -50,8 +51,8 @@ double chunk(int i) { return double(turnBits(25 * i - 23) >> 39) * powerOfTwo(20
 // From 2^30 on: the product with those chunks of 4 / pi that do not only give whole turns. Sums count eighths of a
 // turn.
 QuadrantAngle reduceLarge(double a) {
-    const double scaled = a * 0x1p-200, high = withoutLowBits(scaled, 27), low = scaled - high;
-    const int beyond = int(std::bit_cast<uint64_t>(a) >> 52) - 1052, first = (beyond - 1) / 25;
+    const double scaled = a * 0x1p-200, high = cut(scaled, 25), low = scaled - high;
+    const int beyond = exponentOf(a) - 29, first = (beyond - 1) / 25;
     const auto highTimes = [=](int i) {
         return high * chunk(first + i);
     };
@@ -61,7 +62,7 @@ QuadrantAngle reduceLarge(double a) {
 
     RunningSum eighths = {lowTimes(0)};
     eighths.add(highTimes(1));
-    eighths.sum -= withoutLowBits(eighths.sum + eighths.error, 38 - (beyond - 25 * first));  // whole turns
+    eighths.sum -= cut(eighths.sum + eighths.error, 14 + (beyond - 25 * first));  // whole turns
     eighths.add(lowTimes(1));
     eighths.add(highTimes(2));
 
@@ -91,6 +92,26 @@ QuadrantAngle reduceToQuadrant(double x) {
     const QuadrantAngle angle = a < 0x1p30 ? reduceMedium(a) : reduceLarge(a);
     if (x < 0) return {-angle.quadrant & 3, -angle.head, -angle.tail};
     return {angle.quadrant & 3, angle.head, angle.tail};
+}
+
+// The sine a quarter turn further, by the nearest 64th of a turn.
+double roughCosine(double x) {
+    const double a = std::fabs(x);
+    if (a < 0x1p-252) return 1 - a;
+    const auto [quadrant, head, tail] = a < 0x1p17 ? QuadrantAngle{0, a, 0} : reduceToQuadrant(x);
+    constexpr double shifter = 0x1.8p52;  // its addition rounds to a whole number
+    const double shifted = head * 0x1.45f306dc9c883p+3 + shifter, k = shifted - shifter;
+    const auto [cosineRest, sine, sineTail, cosinePower] = anglesBy64[(bitsOf(shifted) + 16 * quadrant + 16) % 64];
+    const double start = head - 0x1.921fb544p-4 * k, middle = 0x1.0b4611a6p-38 * k, r = start - middle;
+    const double rTail = (((tail - middle) - 0x1.3198a2e037073p-73 * k) - r) + start;
+
+    const double cosine = cosineRest + cosinePower, square = r * r;
+    const double odd = polynomial(square, -1.0 / 6, 1.0 / 120, -1.0 / 5040, 1.0 / 362880) * square * r * cosine;
+    const double even = polynomial(square, -0.5, 1.0 / 24, -1.0 / 720, 1.0 / 40320) * square * sine;
+    const double first = sine + cosinePower * r, second = first + cosineRest * r;
+    // Callers compare bits, so the roundings that these two sums bring stay.
+    const double change = odd + even + cosinePower * r + cosineRest * r + first - first + second - second;
+    return change + rTail * (cosine - r * sine) + sineTail + sine;
 }
 
 }  // namespace q6::vectorMath

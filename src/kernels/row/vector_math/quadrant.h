@@ -1,4 +1,4 @@
-// An angle of any size as a number of quarter turns and what is left.
+// An angle of any size as a number of quarter turns and what is left, and its cosine from these.
 #pragma once
 
 namespace q6::vectorMath {
@@ -11,5 +11,8 @@ struct QuadrantAngle {
 
 // x is finite and at least pi / 4 in magnitude; the processor rounds to nearest.
 QuadrantAngle reduceToQuadrant(double x);
+
+// Of any finite x, within three units in the last place; the processor rounds to nearest.
+double roughCosine(double x);
 
 }  // namespace q6::vectorMath

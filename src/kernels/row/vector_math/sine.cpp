@@ -49,15 +49,12 @@ LargeAngle reduceLarge(float x) {
     return {int(std::bit_cast<uint32_t>(shifted) & 0xFF), rest, more + (product - rest)};
 }
 
-// Sine and cosine of i / 256 of a turn. The cosine is a power of two, by which products are exact, and the rest.
-struct Sine {
-    float cosineRest, sine, sineTail, cosinePower;
-};
+// Of i / 256 of a turn.
 constexpr auto sines = exact::table<256>([](int i) {
     const exact::Number sine = exact::sineOfTurn(i, 256), cosine = exact::sineOfTurn(i + 64, 256);
     const float nearest = exact::toFloat(sine), power = float(exact::signedPower(cosine, 0.7071));
-    return Sine{exact::toFloat(cosine - exact::fromDouble(power)), nearest,
-                exact::toFloat(sine - exact::fromDouble(nearest)), power};
+    return TabledAngle<float>{exact::toFloat(cosine - exact::fromDouble(power)), nearest,
+                              exact::toFloat(sine - exact::fromDouble(nearest)), power};
 });
 
 float sineOf(LargeAngle angle) {

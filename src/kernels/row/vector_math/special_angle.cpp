@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "kernels/row/double_bits.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/two_parts.h"
@@ -9,6 +10,8 @@
 
 namespace q6::vectorMath {
 namespace {
+
+using namespace doubleBits;
 
 constexpr TwoParts halfTurn = {0x1.921fb54442d18p+1, 0x1.1a62633145c07p-53};
 constexpr double halfTurns(double count) { return count * halfTurn.head + count * halfTurn.tail; }
@@ -20,7 +23,7 @@ constexpr double slopeOf(int direction) {
     return (direction % 2 ? 1.75 : 1.25) * leastTabledRatio * double(int64_t(1) << direction / 2);
 }
 int directionOf(double ratio) {  // its exponent and the first bit of its fraction
-    return int((std::bit_cast<uint64_t>(ratio) - std::bit_cast<uint64_t>(leastTabledRatio)) >> 51);
+    return int((bitsOf(ratio) - bitsOf(leastTabledRatio)) >> (fractionBits - 1));
 }
 
 constexpr auto anglesOfDirections = exact::table<directions>([](int direction) {
@@ -32,8 +35,6 @@ constexpr auto anglesOfDirections = exact::table<directions>([](int direction) {
     const exact::Number head = exact::nearestMultiple(angle, places);
     return TwoParts{exact::toDouble(head), exact::toDouble(angle - head)};
 });
-
-int exponentOf(double positive) { return int(std::bit_cast<uint64_t>(positive) >> 52) - 1023; }
 
 // With a head of 26 bits: products of such heads are exact.
 TwoParts split(TwoParts value) {
@@ -82,7 +83,7 @@ double upperAngle(double y, double x) {
     if (y == 0 || std::isinf(x)) return isLeft ? halfTurns(1) : 0;
     if (x == 0 || std::isinf(y)) return halfTurns(0.5);
 
-    const int steepness = exponentOf(y) - exponentOf(std::fabs(x));
+    const int steepness = exponentOf(y) - exponentOf(x);
     if (steepness <= -54) return isLeft ? halfTurns(1) : y / x;
     if (steepness >= 74) return halfTurns(0.5);
     if (steepness >= 54) return (halfTurn.tail / 2 - x / y) + halfTurn.head / 2;
