@@ -110,8 +110,59 @@ template <VecMathAccuracy accuracy> struct Arctangent {
     static constexpr float halfPi = 0x1.921fb6p+0f;
 };
 
-// Integers need no special cases: (0, 0) counts as a low angle with the ratio 0. One pass would be a chain so long that
-// the processor could not overlap its steps. Not inlined into the function that holds the scope.
+// ---- The usual accuracy in short passes: one pass is a chain so long that the processor cannot overlap its steps.
+// The functions that compute are not inlined into those that hold the scope.
+
+using Plain = Arctangent<LA>;
+
+// The smaller magnitude over the greater one, with a minus sign where that of y is not the smaller. (0, 0) gives +0.
+// False if a pair is special, other than by a zero.
+[[gnu::noinline]] bool signedRatios(const float* ys, const float* xs, float* dst, int64_t length) {
+    using Magnitudes = Lanes<uint32_t, 4>;  // as bits, which are in the order of the values
+    Magnitudes belowLeast(UINT32_MAX), greatest(0);
+    const auto ratio = [&](Lanes<float, 4> signedY, Lanes<float, 4> signedX) KRO_INLINE_LAMBDA {
+        const Magnitudes y = bitsAs<uint32_t>(absolute(signedY)), x = bitsAs<uint32_t>(absolute(signedX));
+        const Magnitudes smaller = minimum(y, x), larger = maximum(maximum(y, x), Magnitudes(Plain::least));
+        belowLeast = minimum(belowLeast, smaller - 1);  // zero wraps, and does not count
+        greatest = maximum(greatest, larger);
+        const auto isLow = bitsAs<int32_t>(maximum(x, Magnitudes(1))) > bitsAs<int32_t>(y);
+        return bitsAs<float>(smaller) / bitsAs<float>(larger) | (bitsAs<float>(~isLow) & -0.0f);
+    };
+    mapRow<4>(ratio, length, dst, ys, xs);
+    return !any((belowLeast < Plain::least - 1) | (greatest >= Plain::beyond));
+}
+
+[[gnu::noinline]] void anglesOfRatios(float* row, int64_t length) {
+    mapRow<8>([](auto r) KRO_INLINE_LAMBDA { return Plain::ofRatio(r); }, length, row, row);
+}
+
+[[gnu::noinline]] void turnAngles(const float* fromAxis, const float* ys, const float* xs, float* dst, int64_t length) {
+    const auto turn = [](auto angle, auto y, auto x) KRO_INLINE_LAMBDA {
+        const auto isSteep = bitsAs<float>(bitsAs<int32_t>(angle) >> 31);
+        return Plain::turned(angle + (isSteep & Plain::halfPi), y, x);
+    };
+    mapRow<4>(turn, length, dst, fromAxis, ys, xs);
+}
+
+StatusCode plainKernel(const float* y, const float* x, float* dst, int64_t length) {
+    if (length < 1) return StatusBadSize;
+    if (anyNull(y, x, dst)) return StatusNullPointer;
+    const PlainFloatScope scope;
+    constexpr int64_t block = 256;
+    alignas(16) float fromAxis[block];
+    for (int64_t i = 0; i < length; i += block) {
+        const int64_t count = std::min(block, length - i);
+        if (signedRatios(y + i, x + i, fromAxis, count)) {
+            anglesOfRatios(fromAxis, count);
+            turnAngles(fromAxis, y + i, x + i, dst + i, count);
+        } else {
+            vectorMath::mapRows<Plain, float, 2, 1>(count, {y + i, x + i}, {dst + i});
+        }
+    }
+    return StatusOk;
+}
+
+// Integers need no special cases: (0, 0) counts as a low angle with the ratio 0.
 [[gnu::noinline]] void anglesOfIntegers(const int16_t* ys, const int16_t* xs, float* dst, int64_t length) {
     using Integers = Lanes<int16_t, 8>;
     const auto magnitude = [](Integers value) KRO_INLINE_LAMBDA {
@@ -126,11 +177,11 @@ template <VecMathAccuracy accuracy> struct Arctangent {
             return bitsAs<float>(interleave(value, value));
         };
         const auto isSteep = withSignOf((magnitude(y) >= magnitude(x)) & (y != 0));
-        const auto angle = (fromAxis ^ (isSteep & -0.0f)) + (isSteep & Arctangent<LA>::halfPi);
-        return Arctangent<LA>::turned(angle, withSignOf(y), withSignOf(x));
+        const auto angle = (fromAxis ^ (isSteep & -0.0f)) + (isSteep & Plain::halfPi);
+        return Plain::turned(angle, withSignOf(y), withSignOf(x));
     };
     mapRow<8>(ratio, length, dst, ys, xs);
-    mapRow<8>([](auto r) KRO_INLINE_LAMBDA { return Arctangent<LA>::ofRatio(r); }, length, dst, dst);
+    anglesOfRatios(dst, length);
     mapRow<8>(turn, length, dst, dst, ys, xs);
 }
 
@@ -145,7 +196,7 @@ StatusCode krosAtan2(const int16_t* y, const int16_t* x, float* dst, int64_t len
 }
 
 constinit const AccuracyTable<const float*, const float*, float*> own_kros_sAtan2_Q6_ttab = {
-    kernelOfTwo<Arctangent<LA>>, kernelOfTwo<Arctangent<HA>>, kernelOfTwo<Arctangent<EP>>};
+    plainKernel, kernelOfTwo<Arctangent<HA>>, kernelOfTwo<Arctangent<EP>>};
 
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length) {
     return own_kros_sAtan2_Q6_ttab[LA](y, x, dst, length);

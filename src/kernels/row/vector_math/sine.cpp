@@ -144,7 +144,7 @@ template <VecMathAccuracy accuracy> struct PlainCosine : Trigonometric<8, 64> {
     }
 };
 
-template <VecMathAccuracy accuracy> struct SineAndCosine : Trigonometric<8, 0, 64> {
+template <VecMathAccuracy accuracy> struct SineAndCosine : Trigonometric<16, 0, 64> {
     KRO_INLINE static Values sine(Values r) {
         const Values square = r * r;
         if constexpr (accuracy == EP) return roughSine(r, square);
