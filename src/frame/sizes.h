@@ -5,8 +5,8 @@
 //
 // A block that a query measures and an initialiser fills is described once, by a function of a cursor:
 //
-//     Tables tablesIn(Cursor& block, int64_t length) { return {block.take<int>(length), block.take<float>(length, 64)};
-//     }
+//     Tables tablesIn(Cursor& block, int64_t n) { return {block.take<int>(n), block.take<float>(n, 64)}; }
+
 #pragma once
 
 #include <kro/types.h>

@@ -23,6 +23,14 @@ template <class T> StatusCode copyChecked(const T* src, T* dst, int64_t length) 
     return status;
 }
 
+// Complex products: each real product is rounded, then their difference or sum.
+template <int N> KRO_INLINE Lanes<float, N> multiplyComplex(Lanes<float, N> a, Lanes<float, N> b) {
+    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA {
+        const __m128 x = (__m128)a.r[i], y = (__m128)b.r[i], swapped = _mm_shuffle_ps(x, x, _MM_SHUFFLE(2, 3, 0, 1));
+        return _mm_addsub_ps(_mm_mul_ps(x, _mm_moveldup_ps(y)), _mm_mul_ps(swapped, _mm_movehdup_ps(y)));
+    });
+}
+
 }  // namespace
 
 template <class T> StatusCode krosAdd(const T* src1, const T* src2, T* dst, int64_t length) {

@@ -95,14 +95,6 @@ template <class Operation, class T, class Use> KRO_INLINE void withKernel(int fa
     }
 }
 
-// Complex products: each real product is rounded, then their difference or sum.
-template <int N> KRO_INLINE Lanes<float, N> multiplyComplex(Lanes<float, N> a, Lanes<float, N> b) {
-    return eachRegister<Lanes<float, N>>([&](int i) KRO_INLINE_LAMBDA {
-        const __m128 x = (__m128)a.r[i], y = (__m128)b.r[i], swapped = _mm_shuffle_ps(x, x, _MM_SHUFFLE(2, 3, 0, 1));
-        return _mm_addsub_ps(_mm_mul_ps(x, _mm_moveldup_ps(y)), _mm_mul_ps(swapped, _mm_movehdup_ps(y)));
-    });
-}
-
 // ---- Rows. A destination may be one of its sources. Floats follow the caller's rounding mode. A null pointer gives
 // StatusNullPointer, then a length below 1 StatusBadSize.
 

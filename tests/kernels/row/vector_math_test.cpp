@@ -1,13 +1,13 @@
 #include "kernels/row/vector_math/vector_math.h"
 #include "kernels/row/vector_math/exponential.h"
 
-#include <xmmintrin.h>
+#include <pmmintrin.h>
 
 #include <bit>
 #include <cmath>
 #include <initializer_list>
 
-#include "support/image.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -53,8 +53,11 @@ Expected logarithm(float x) {
     if (std::isinf(x)) return {x, StatusOk};
     if (!std::isnormal(x)) return {float(std::log(double(x))), StatusOk};
     int k;
-    float m = std::frexp(x, &k);            // in [0.5, 1)
-    if (m < bits(0x3F2AAAAB)) m *= 2, --k;  // in [2/3, 4/3)
+    float m = std::frexp(x, &k);  // in [0.5, 1)
+    if (m < bits(0x3F2AAAAB)) {   // into [2/3, 4/3)
+        m *= 2;
+        --k;
+    }
     const float r = m - 1;
     const float t =
         polynomial(r, {0xBE1B6A22, 0x3E2DB86B, 0xBE289358, 0x3E4AFB81, 0xBE80061D, 0x3EAAAEE7, 0xBF000000, 0, 0});
@@ -278,6 +281,20 @@ TEST(VectorMath, arctangent) {
         }
 }
 
+// Blocks with a special pair go another way than their neighbours, also in place.
+TEST(VectorMath, arctangentOfLongRowsWithOneSpecialPair) {
+    constexpr int length = 700;
+    for (const int special : {0, 255, 256, length - 1}) {
+        Image<float> y(length, 1), x(length, 1), expected(length, 1);
+        y.fill([=](int i, int, int) { return i == special ? INFINITY : float(i % 11 - 5); });
+        x.fill([=](int i, int, int) { return i == special ? INFINITY : float(i % 7 - 3); });
+        expected.fill(
+            [&](int i, int, int) { return i == special ? bits(0x3F490FDB) : arctangent(y.get(i, 0), x.get(i, 0)); });
+        EXPECT_EQ(StatusOk, q6::krosAtan2(y.data(), x.data(), y.data(), length));
+        EXPECT_TRUE(sameBits(y, expected)) << special;
+    }
+}
+
 TEST(VectorMath, arctangentOfSpecialValues) {
     constexpr uint32_t infinity = 0x7F800000, minus = 0x80000000, one = 0x3F800000, quarterTurn = 0x3FC90FDB,
                        halfTurn = 0x40490FDB;
@@ -322,7 +339,7 @@ TEST(VectorMath, arctangentOfSpecialValues) {
 }
 
 TEST(VectorMath, phaseAndPolarValues) {
-    for (const int length : {1, 128, 129, 257}) {
+    for (const int length : {1, 256, 257, 515}) {
         Image<float> magnitudes(length, 1), phases(length, 1), result(length, 1), expected(length, 1);
         std::vector<Complex32f> values(length);
         magnitudes.fill([](int i, int, int) { return float(i + 1); });
@@ -342,14 +359,12 @@ TEST(VectorMath, ignoresAndRestoresTheCallersFloatingPointEnvironment) {
     const float src[] = {1e-40f, -90, 0.7f, 3, 0};
     float expected[5], dst[5];
     q6::krosExp(src, expected, 5);
-    const unsigned saved = _mm_getcsr(),
-                   strange = 0xFFC0 & ~0x1F80u;  // upwards or toward zero, flushing, exceptions trap
-    _mm_setcsr(strange);
-    const StatusCode status = q6::krosExp(src, dst, 5);
-    const unsigned after = _mm_getcsr();
-    _mm_setcsr(saved);
-    EXPECT_EQ(WarningUnderflow, status);
-    EXPECT_EQ(strange, after);
+    {
+        const unsigned trapping = _MM_ROUND_TOWARD_ZERO | _MM_FLUSH_ZERO_ON | _MM_DENORMALS_ZERO_ON;
+        const Environment callers(trapping);
+        EXPECT_EQ(WarningUnderflow, q6::krosExp(src, dst, 5));
+        EXPECT_EQ(trapping, _mm_getcsr());
+    }
     for (int i = 0; i < 5; ++i) EXPECT_EQ(bitsOf(expected[i]), bitsOf(dst[i])) << src[i];
 }
 
