@@ -35,8 +35,8 @@ std::optional<Affine> inverseOf(const Affine& map) {
     const double det = map.determinant();
     if (!(std::fabs(det) >= DBL_EPSILON)) return {};
     const auto [c00, c01, c02, c10, c11, c12] = map;
-    return Affine{c11 / det,  -c01 / det, (c01 * c12 - c11 * c02) / det,
-                  -c10 / det, c00 / det,  (c10 * c02 - c00 * c12) / det};
+    return Affine{c11 / det,          negated(c01) / det, (c01 * c12 - c11 * c02) / det,
+                  negated(c10) / det, c00 / det,          (c10 * c02 - c00 * c12) / det};
 }
 
 // The transform with this linear part that carries one point onto the other.

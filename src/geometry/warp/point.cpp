@@ -19,9 +19,10 @@ template <int count> TapIndices<count> clampedTaps(int length, double coordinate
 
 template <class F> Weights<4> catmullRomWeights(F fraction) {
     const double t = fraction;
-    const double first = std::is_same_v<F, float> ? (-0.5 * t * t - 0.5) * t + double(fraction * fraction)
-                                                  : (-0.5 * t * t + t - 0.5) * t;
-    return {first, (1.5 * t - 2.5) * t * t + 1, (-1.5 * t * t + 2 * t + 0.5) * t, (t * t - t) * t * 0.5};
+    const double outer = negated(0.5) * t * t, inner = negated(1.5) * t * t;
+    const double first =
+        std::is_same_v<F, float> ? (outer - 0.5) * t + double(fraction * fraction) : (outer + t - 0.5) * t;
+    return {first, (1.5 * t - 2.5) * t * t + 1, (inner + 2 * t + 0.5) * t, (t * t - t) * t * 0.5};
 }
 
 template <class F> Weights<6> lanczosWeights(F distance) {

@@ -13,7 +13,7 @@ namespace q6::warp {
 // The same run in several rows.
 struct Band {
     Span columns, rows;
-    RowStarts starts;  // at the first row
+    const RowStarts& starts;  // at the first row
     int sums;
 };
 

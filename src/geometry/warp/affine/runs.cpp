@@ -26,30 +26,18 @@ Stepping steppingOf(const WarpRecord& record) {
     return {sums, 1, false};
 }
 
-template <class F> void sampleBand(const Sampler<F>& sampler, const Canvas& canvas, Band band) {
-    const bool isNearest = isWhole(sampler.rule);
-    for (int y = band.rows.first; y <= band.rows.last; ++y) {
-        const auto write = [&](auto&& positions, int done, int count) {
-            sample(sampler, positions, canvas.at(band.columns.first + done, y), count);
-        };
-        forPositions(band.starts.at(band.columns.first), band.starts.step(), band.columns.count(), band.sums, isNearest,
-                     write);
-        band.starts.advance();
-    }
+template <class F> void sampleRun(const Sampler<F>& sampler, uint8_t* row, const RowStarts& starts, Span run, int sums) {
+    const auto write = [&](auto&& positions, int done, int count) {
+        sample(sampler, positions, row + int64_t(run.first + done) * sampler.pixelBytes, count);
+    };
+    forPositions(starts.at(run.first), starts.step(), run.count(), sums, isWhole(sampler.rule), write);
 }
+
+// ---- Bands
 
 bool hasBands(const WarpRecord& record) {
     const bool isOfBytes = record.interpolation == InterLinear && record.dataType == DataType8u;
     return record.affine().keepsAxes() && (isOfBytes || record.interpolation == InterCubicBC);
-}
-
-// For records that have bands.
-template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
-    constexpr int fewestRows = 6;  // that pay for planning the columns
-    if (band.rows.count() < fewestRows) return false;
-    if constexpr (std::is_same_v<F, float>)
-        if (!sampler.cubic) return scaleBytes(sampler, canvas, band);
-    return scaleCubic(sampler, canvas, band);
 }
 
 // The rows from y on that have the same runs.
@@ -59,6 +47,25 @@ Span rowsLike(const Coverage& coverage, int y) {
     while (rows.last < coverage.rows.last && coverage.runsOf(rows.last + 1) == runs) ++rows.last;
     return rows;
 }
+
+template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    constexpr int fewestRows = 6;  // that pay for planning the columns
+    if (band.rows.count() < fewestRows) return false;
+    if constexpr (std::is_same_v<F, float>)
+        if (!sampler.cubic) return scaleBytes(sampler, canvas, band);
+    return scaleCubic(sampler, canvas, band);
+}
+
+template <class F> [[gnu::noinline]] void sampleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    if (scaleBand(sampler, canvas, band)) return;
+    RowStarts starts = band.starts;
+    for (int y = band.rows.first; y <= band.rows.last; ++y) {
+        sampleRun(sampler, canvas.rows.row(y), starts, band.columns, band.sums);
+        starts.advance();
+    }
+}
+
+// ---- Regions
 
 // True if any pixel was written.
 template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region) {
@@ -73,8 +80,8 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
         const Span rows = inBands ? rowsLike(coverage, y) : Span{y, y};
         const auto write = [&](Span run, const Sampler<F>& sampler, int sums) {
             if (run.isEmpty()) return;
-            const Band band = {run, rows, starts, sums};
-            if (!inBands || !scaleBand(sampler, job.canvas, band)) sampleBand(sampler, job.canvas, band);
+            if (inBands) sampleBand(sampler, job.canvas, {run, rows, starts, sums});
+            else sampleRun(sampler, job.canvas.rows.row(y), starts, run, sums);
         };
         const Runs runs = coverage.runsOf(y);
         write(runs.left, samplers.edge, stepping.edgeSums);
