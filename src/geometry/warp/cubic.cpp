@@ -35,6 +35,7 @@ KRO_INLINE Four<F> columnSums(const Source& source, const Cells<F>& cells, int i
     };
     if (block.hasWholeRows())
         return sumOfRows([&](int row) KRO_INLINE_LAMBDA { return loadWidened<F, 4>(block.at(0, row)); });
+    if (block.hasOneColumn()) return sumOfRows([&](int row) KRO_INLINE_LAMBDA { return F(load(block.at(0, row))); });
     return sumOfRows([&](int row) KRO_INLINE_LAMBDA {
         return elementsAt(block.at(0, row), block.at(1, row), block.at(2, row), block.at(3, row));
     });
@@ -80,6 +81,9 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
         const Four<F> a = third(0), b = third(1), c = third(2);
         const Four<F> columns[] = {a, fromJoined<3, 4>(a, b), fromJoined<2, 4>(b, c), fromJoined<1, 4>(c, c)};
         return secondSum(across, [&](int column) KRO_INLINE_LAMBDA { return columns[column]; });
+    } else if (block.hasOneColumn()) {
+        const Four<F> sum = firstSum(down, [&](int row) KRO_INLINE_LAMBDA { return block.pixel(0, row); });
+        return secondSum(across, [&](int) KRO_INLINE_LAMBDA { return sum; });
     } else if constexpr (sumsRowsFirst<F>(channels, taps)) {
         return secondSum(down, [&](int row) KRO_INLINE_LAMBDA {
             return firstSum(across, [&](int column) KRO_INLINE_LAMBDA { return block.pixel(column, row); });

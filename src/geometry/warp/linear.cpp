@@ -150,8 +150,9 @@ template <Taps taps> KRO_INLINE void storeColours(const Source& source, const Ce
         if (count - i >= 4) [[likely]] {
             storeLow<12>(to + 3 * i, pixels);
         } else {
-            const __m128i inMemory = pixels;
-            copyShort(to + 3 * i, &inMemory, 3 * (count - i));
+            uint8_t bytes[16];
+            keptInRegisters(asLanes<uint8_t>(pixels)).store(bytes);  // or g++ sends all fours through the stack
+            copyShort(to + 3 * i, bytes, 3 * (count - i));
         }
     }
 }

@@ -27,21 +27,39 @@ template <class T> using MixedAs = std::conditional_t<std::is_same_v<T, double>,
 // Mixes the pixels of all cells and stores them side by side.
 template <class F> using Kernel = void (*)(const Source& source, const Cells<F>& cells, uint8_t* to);
 
+// Where the taps from `first` on lie along an axis, if each takes the nearest pixel from `low` to `high`. Nearly all
+// cells have their taps all within those limits or all beyond one, like their neighbours, so that branches pay.
+template <int size>
+KRO_INLINE void placeClamped(uintptr_t (&places)[size], int64_t first, int64_t low, int64_t high, uintptr_t origin,
+                             int64_t stride) {
+    const auto place = [&](auto pixelOf) KRO_INLINE_LAMBDA {
+#pragma GCC unroll 4
+        for (int i = 0; i < size; ++i) places[i] = origin + pixelOf(i) * stride;
+    };
+    const int64_t last = first + size - 1;
+    if (last <= low) place([&](int) KRO_INLINE_LAMBDA { return low; });
+    else if (first >= high) place([&](int) KRO_INLINE_LAMBDA { return high; });
+    else if (low <= first && last <= high) place([&](int i) KRO_INLINE_LAMBDA { return first + i; });
+    else place([&](int i) KRO_INLINE_LAMBDA { return std::min(std::max(first + i, low), high); });
+}
+
 // The square of size x size taps around a cell's pixel; at(0, 0) is the top-left one.
 template <class T, int channels, int size, Taps taps> class Block {
 public:
     KRO_INLINE Block(const Source& source, int64_t x, int64_t y) : border((const T*)source.border) {
         const auto image = rowsOf<Pixel<T, channels>>(source.rows);
         const Bound2DL& readable = source.readable;
+        if constexpr (taps == Taps::Clamped) {
+            placeClamped(columns, x - before, readable.x0, readable.x1, 0, sizeof(Pixel<T, channels>));
+            placeClamped(rows, y - before, readable.y0, readable.y1, uintptr_t(image.first), image.step);
+            return;
+        }
 #pragma GCC unroll 4
         for (int i = 0; i < size; ++i) {
             const int64_t column = x + i - before, row = y + i - before;
             if constexpr (taps == Taps::InMemory) {
                 columns[i] = i * sizeof(Pixel<T, channels>);
                 rows[i] = i == 0 ? uintptr_t(image.at(column, row)) : rows[i - 1] + image.step;
-            } else if constexpr (taps == Taps::Clamped) {
-                columns[i] = std::min(std::max(column, readable.x0), readable.x1) * sizeof(Pixel<T, channels>);
-                rows[i] = uintptr_t(image.row(std::min(std::max(row, readable.y0), readable.y1)));
             } else {
                 columns[i] = column * sizeof(Pixel<T, channels>);
                 rows[i] = uintptr_t(image.row(row));
@@ -60,6 +78,8 @@ public:
     KRO_INLINE bool hasWholeRows() const {
         return taps != Taps::Constant && columns[size - 1] - columns[0] == (size - 1) * sizeof(Pixel<T, channels>);
     }
+    // Whether they are all one pixel, as they are left and right of the source.
+    KRO_INLINE bool hasOneColumn() const { return taps == Taps::Clamped && columns[size - 1] == columns[0]; }
     KRO_INLINE Lanes<MixedAs<T>, 4> pixel(int column, int row) const {
         return loadWidened<MixedAs<T>, 4, channels>(at(column, row));
     }
