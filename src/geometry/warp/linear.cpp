@@ -49,9 +49,8 @@ public:
     // The taps, from the pairs' first and second pixels.
     template <class V> KRO_INLINE Sides<V> tapsOf(Sides<V> pair) const {
         if constexpr (taps == Taps::InMemory) return pair;
-        using Mask = typename IntegersOf<sizeof(V)>::Signed;
-        return {select(widen<Mask>(isAfter), pair.right, pair.left),
-                select(widen<Mask>(isBefore), pair.left, pair.right)};
+        return {select(widen<SignedLike<V>>(isAfter), pair.right, pair.left),
+                select(widen<SignedLike<V>>(isBefore), pair.left, pair.right)};
     }
 
     const T* pairs[2][4];
@@ -107,21 +106,19 @@ KRO_INLINE Four<F> onePixel(const Source& source, const Cells<F>& cells, int i) 
 
 // ---- Bytes of three channels, no constant border: a lane for each of four pixels, one channel after the other
 
-using Sixteen = Lanes<uint8_t, 16>;
-
 // Four bytes of each of four taps.
 KRO_INLINE Four<uint32_t> wordsAt(const uint8_t* const (&taps)[4], int64_t offset) {
     return gathered<Four<uint32_t>>([&](int i) KRO_INLINE_LAMBDA { return load((const int32_t*)(taps[i] + offset)); });
 }
 
 KRO_INLINE Four<float> byteOfEach(Four<uint32_t> words, int byte) {
-    const int32_t first = int32_t(0x80808000) + byte;
+    const int32_t first = int32_t(0x80808000) + byte;  // that byte, and three zeros above it
     const auto places = bitsAs<uint8_t>(lanesOf(first, first + 4, first + 8, first + 12));
     return toFloat(bitsAs<int32_t>(tableAt(bitsAs<uint8_t>(words), places)));
 }
 
-// Twelve bytes.
-template <Taps taps> KRO_INLINE __m128i fourColours(const Source& source, const Cells<float>& cells, int i) {
+// In the first twelve lanes.
+template <Taps taps> KRO_INLINE Lanes<uint8_t, 16> fourColours(const Source& source, const Cells<float>& cells, int i) {
     constexpr int channels = 3;
     const FourPairs<uint8_t, channels, taps> four(source, cells, i);
     constexpr int rightWord = 2 * channels - 4;  // ends with the right tap
@@ -140,18 +137,19 @@ template <Taps taps> KRO_INLINE __m128i fourColours(const Source& source, const 
         return roundToInt(between(left, right, across)).r[0];
     });
     const Bytes<16> packed = {{(__m128i)saturate<uint8_t>(planes).r[0]}};
-    return moved<16>(packed, [](int byte) { return byte % channels * 4 + byte / channels; }).r[0];
+    const Bytes<16> pixels = moved<16>(packed, [](int byte) { return byte % channels * 4 + byte / channels; });
+    return asLanes<uint8_t>(pixels.r[0]);
 }
 
 template <Taps taps> KRO_INLINE void storeColours(const Source& source, const Cells<float>& cells, uint8_t* to) {
     const int count = cells.count;
     for (int i = 0; i < count; i += 4) {
-        const __m128i pixels = fourColours<taps>(source, cells, i);
+        const Lanes<uint8_t, 16> pixels = fourColours<taps>(source, cells, i);
         if (count - i >= 4) [[likely]] {
-            storeLow<12>(to + 3 * i, pixels);
+            storeLow<12>(to + 3 * i, (__m128i)pixels.r[0]);
         } else {
             uint8_t bytes[16];
-            keptInRegisters(asLanes<uint8_t>(pixels)).store(bytes);  // or g++ sends all fours through the stack
+            keptInRegisters(pixels).store(bytes);  // or g++ sends all fours through the stack
             copyShort(to + 3 * i, bytes, 3 * (count - i));
         }
     }

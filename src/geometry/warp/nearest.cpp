@@ -20,7 +20,7 @@ static void nearest(const Source& source, const Cells<F>& cells, uint8_t* to) {
 }
 
 template <class F> static Kernel<F> nearestKernel(int dataType, int channels, CellRule rule) {
-    return kernelFor<F>(dataType, channels, Taps::InMemory, [=]<class T>(T, auto channels, auto) {
+    return kernelFor<F>(dataType, channels, [=]<class T>(T, auto channels) {
         using P = PixelBytes<T, channels()>;
         return rule == CellRule::WholeOffset ? &nearest<P, F, CellRule::WholeOffset> : &nearest<P, F, CellRule::Whole>;
     });

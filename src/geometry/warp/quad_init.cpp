@@ -113,16 +113,10 @@ StatusCode getSize(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, c
                    int transformKind, int dataType, int interpolation, int borderType, int* specSize,
                    int* initBufSize) {
     if (anyNull(specSize, initBufSize)) return StatusNullPointer;
+    const Request request = {wide(srcSize), srcQuad,  wide(dstSize), dstQuad,
+                             transformKind, dataType, interpolation, {uint32_t(borderType)}};
     RecordSizes sizes;
-    const StatusCode status = measure({wide(srcSize),
-                                       srcQuad,
-                                       wide(dstSize),
-                                       dstQuad,
-                                       transformKind,
-                                       dataType,
-                                       interpolation,
-                                       {uint32_t(borderType)}},
-                                      sizes);
+    const StatusCode status = measure(request, sizes);
     return sizes.answer(status, specSize, initBufSize);
 }
 

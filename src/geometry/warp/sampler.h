@@ -27,6 +27,13 @@ template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
 
+// The processor does not foresee a slanted walk through an image. A sampler can ask early for what later rows will
+// read: for the memory `bytes` beyond the pixel of every `spacing`-th cell.
+struct Lookahead {
+    uint64_t bytes = 0;  // wraps for lower addresses
+    int spacing = 0;     // 0: it asks for nothing
+};
+
 template <class F> struct Sampler {
     CellRule rule;
     IndexRange columns, rows;  // for the rules that limit the index
@@ -35,6 +42,7 @@ template <class F> struct Sampler {
     Source source;
     int pixelBytes;
     Taps taps = Taps::InMemory;  // what the kernel does with them
+    Lookahead lookahead = {};
 };
 
 // Copies each cell's pixel, of those that are readable. Its rule is Whole, or WholeOffset where offsets fit in an int.
@@ -49,12 +57,25 @@ Bound2DL readableOf(const WarpRecord& record);
 // with their half added.
 template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border);
 
+// The addresses may lie outside the source: a prefetch reads nothing and cannot fault.
+template <CellRule rule, class F> KRO_INLINE void prefetch(const Sampler<F>& sampler, const Cells<F>& cells) {
+    const Rows<const uint8_t> rows = sampler.source.rows;
+    const uintptr_t origin = uintptr_t(rows.first) + sampler.lookahead.bytes;
+    for (int i = 0; i < cells.count; i += sampler.lookahead.spacing) {
+        uintptr_t offset = cells.x.index[i];
+        if constexpr (rule != CellRule::WholeOffset)
+            offset = offset * sampler.pixelBytes + uintptr_t(cells.y.index[i]) * rows.step;
+        _mm_prefetch((const void*)(origin + offset), _MM_HINT_T1);
+    }
+}
+
 template <CellRule rule, class F, class Positions>
 [[gnu::noinline]] void sampleBy(const Sampler<F>& sampler, Positions& start, uint8_t* to, int count) {
     Positions positions = start;  // in registers
     Cells<F> cells;
     for (int done = 0; done < count; done += cellsAtOnce) {
         locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
+        if (sampler.lookahead.spacing) prefetch<rule>(sampler, cells);
         if (sampler.cubic) weigh(*sampler.cubic, cells);
         sampler.kernel(sampler.source, cells, to + int64_t(done) * sampler.pixelBytes);
     }

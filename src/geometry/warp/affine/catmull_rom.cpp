@@ -47,8 +47,8 @@ public:
         cells.count = count;
         bool isInner[cellsAtOnce];
         for (int i = 0; i < roundedUp(count, 4); ++i) {
-            const bool hasColumns = keptInside(cells.x.index[i], size.width),
-                       hasRows = keptInside(cells.y.index[i], size.height);
+            const bool hasColumns = keptInside(cells.x.index[i], size.width);
+            const bool hasRows = keptInside(cells.y.index[i], size.height);
             isInner[i] = hasColumns && hasRows;
         }
         if (size.width >= 4 && size.height >= 4) kernel(source, cells, to);

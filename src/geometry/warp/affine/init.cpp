@@ -125,6 +125,7 @@ StatusCode measure(const Request& request, RecordSizes& sizes) {
         if (!request.isCubic()) return shiftOf(request) ? StatusOk : WarningNoOverlap;
     }
 
+    // With flags the answer leaves room for a wider outer table than an untouched border gets.
     std::optional<Bound2D> outerSource = outerSourceOf(request);
     if (outerSource && request.border.flags()) outerSource = request.source().widened(reachOf(request.interpolation));
     const std::optional<CoveredRows> rows = coverRows(request, outerSource, nullptr);
@@ -140,9 +141,10 @@ template <class Int>
 StatusCode getSize(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, const double coeffs[2][3], int interpolation,
                    int direction, int borderType, Int* specSize, Int* initBufSize) {
     if (anyNull(specSize, initBufSize)) return StatusNullPointer;
+    const Border border = {uint32_t(borderType)};
+    const Request request = {wide(srcSize), wide(dstSize), dataType, coeffs, interpolation, direction, border};
     RecordSizes sizes;
-    const StatusCode status = measure(
-        {wide(srcSize), wide(dstSize), dataType, coeffs, interpolation, direction, {uint32_t(borderType)}}, sizes);
+    const StatusCode status = measure(request, sizes);
     return sizes.answer(status, specSize, initBufSize);
 }
 
@@ -188,7 +190,8 @@ StatusCode layOutTables(const Request& request, WarpRecord& record, WarpSpec* sp
 
     Span* const end = tailOf(spec) + rows->inner.count() + rows->outer.value_or(noSpan).count();
     record.simpleSpec = buildSimpleSpec(request.scaling(), float(record.cubicB), float(record.cubicC), end);
-    return record.simpleSpec && !request.isCubic() ? StatusOk : record.status();
+    const bool neverWarns = record.simpleSpec && request.interpolation == InterLinear;
+    return neverWarns ? StatusOk : record.status();
 }
 
 StatusCode initialise(const Request& request, const Options& options, RecordTag tag, WarpSpec* spec) {
@@ -211,8 +214,8 @@ StatusCode initialise(const Request& request, const Options& options, RecordTag 
 template <int interpolation, class Int>
 StatusCode init(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, const double coeffs[2][3], int direction,
                 int channels, int borderType, const double* borderValues, int smoothEdge, WarpSpec* spec) {
-    const Request request = {wide(srcSize), wide(dstSize),         dataType, coeffs, interpolation,
-                             direction,     {uint32_t(borderType)}};
+    const Border border = {uint32_t(borderType)};
+    const Request request = {wide(srcSize), wide(dstSize), dataType, coeffs, interpolation, direction, border};
     return initialise(request, {channels, borderValues, smoothEdge}, affineTag<Int>, spec);
 }
 
@@ -220,8 +223,8 @@ template <class Int>
 StatusCode initCubic(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, const double coeffs[2][3], int direction,
                      int channels, double b, double c, int borderType, const double* borderValues, int smoothEdge,
                      WarpSpec* spec, uint8_t* initBuffer) {
-    const Request request = {wide(srcSize), wide(dstSize),         dataType, coeffs, InterCubicBC,
-                             direction,     {uint32_t(borderType)}};
+    const Border border = {uint32_t(borderType)};
+    const Request request = {wide(srcSize), wide(dstSize), dataType, coeffs, InterCubicBC, direction, border};
     return initialise(request, {channels, borderValues, smoothEdge, b, c, initBuffer}, affineTag<Int>, spec);
 }
 

@@ -22,8 +22,8 @@ void copyBlock(const Job& job, Rows<const uint8_t> src, Bound2DL block) {
 
 // Every pixel of the region takes the nearest one of `source`, which may lie anywhere.
 template <class P> void replicate(Rows<P> dst, Rows<const P> src, Bound2DL source, Bound2DL region) {
-    const int64_t first = std::clamp(source.x0, region.x0, region.x1 + 1),
-                  end = std::clamp(source.x1 + 1, first, region.x1 + 1);
+    const int64_t first = std::clamp(source.x0, region.x0, region.x1 + 1);
+    const int64_t end = std::clamp(source.x1 + 1, first, region.x1 + 1);
     for (int64_t y = region.y0; y <= region.y1; ++y) {
         const int64_t row = std::clamp(y, source.y0, source.y1);
         if (region.x0 < first) fillRow(dst.at(region.x0, y), first - region.x0, src.at(source.x0, row));
