@@ -219,6 +219,50 @@ TEST(AffineWarp, ScalingsWithTablesSumTheirRowsFirst) {
     }
 }
 
+// A pixel of several channels in which a constant border has a share: the order of its sums depends on the side.
+float zonePixel(const Surrounded<float>& src, const WarpCase& warp, int x, int y, int c) {
+    const double xs = (x - warp.map.c02) * (1 / warp.map.c00), ys = (y - warp.map.c12) * (1 / warp.map.c11);
+    const int column = int(std::floor(xs)), row = int(std::floor(ys));
+    const int lastColumn = warp.src.width - 1, lastRow = warp.src.height - 1;
+    const float fx = float(xs - column), fy = float(ys - row), border = float(borderValues[c]);
+    if (row >= 0 && row < lastRow) {
+        const float upper = src.get(std::max(column, 0), row, c), lower = src.get(std::max(column, 0), row + 1, c);
+        if (column < 0) return border + (((lower - upper) * fy - border) + upper) * fx;
+        const float edge = upper + (lower - upper) * fy;
+        return edge + (border - edge) * fx;
+    }
+    const float left = column < 0 ? border : src.get(column, std::max(row, 0), c);
+    const float right = column == lastColumn ? border : src.get(column + 1, std::max(row, 0), c);
+    if (y > warp.dst.height / 2) {
+        const float edge = left + (right - left) * fx;
+        return (border - edge) * (row < 0 ? 1 - fy : fy) + edge;
+    }
+    const float share = row < 0 ? fy : 1 - fy;
+    if (column < 0) return border + (right - border) * fx * share;
+    return border + (((right - left) * fx - border) + left) * share;
+}
+
+TEST(AffineWarp, ScalingsWithTablesMixAConstantBorderInTheirOrder) {
+    // The source's edge pixels and the border meet in the three outermost columns and rows, and nowhere else.
+    for (const Affine& map : {Affine{3.1, 0, 2.7, 0, 3.1, 2.6}, Affine{-3.1, 0, 18.3, 0, -3.1, 18.4}}) {
+        const WarpCase warp = {{6, 6}, {22, 22}, map, InterLinear, BorderConstant};
+        const Surrounded<float> src(warp, 3);
+        Image<float> actual = destinationOf<float>(warp, 3), expected = actual;
+        expected.fill([&](int x, int y, int c) {
+            const bool isInside = std::min(x, y) >= 3 && std::max(x, y) <= 18;
+            return isInside ? scaledPixel(src, warp, x, y, c) : zonePixel(src, warp, x, y, c);
+        });
+        warpInto(actual, {0, 0, 21, 21}, src, Prepared(warp, DataType32f, 3));
+        EXPECT_TRUE(sameBits(actual, expected));
+    }
+}
+
+// Such sources are prefetched, also beyond their ends.
+TEST(AffineWarp, LargeSourcesAreSampledAsSmallOnes) {
+    for (const int interpolation : {InterNearest, InterLinear})
+        expectReference<double>({{520, 510}, {90, 70}, rotation(200, 0.1, 80, 50), interpolation, BorderConstant}, 4);
+}
+
 TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {
     for (const double scale : {0.1, 0.23, 0.7, 1.0, 1.3, -0.9, -3.1})
         for (const int channels : {1, 3, 4})

@@ -3,6 +3,7 @@
 #include "geometry/warp/point.h"
 #include "geometry/warp/prepared.h"
 #include "geometry/warp/smoothing.h"
+#include "support/rounding.h"
 
 using namespace test;
 using namespace q6::warp;
@@ -77,6 +78,20 @@ TEST(SinglePixel, RoundsHalvesUpAndSaturates) {
     float result = 1;
     interpolateCatmullRom(rowsOf<float>(&tiny, 0), 1, &result, 1, {}, {}, 0, 0);
     EXPECT_TRUE(result == 0 && !std::signbit(result));
+}
+
+TEST(SinglePixel, WeightsKeepTheirSignsWhenRoundingIsDirected) {
+    using q6::opaque;
+    const double taps[4] = {0, 0, 1, 0};
+    for (const unsigned mode : directedModes) {
+        const CallersRounding callers(mode);
+        for (int tenths = 1; tenths < 10; ++tenths) {
+            const double t = opaque(double(tenths)) / 10;
+            double weight = 0;
+            interpolateCatmullRom(rowsOf<double>(taps, 0), 1, &weight, 1, {0, 1, 2, 3}, {}, t, 0);
+            EXPECT_EQ(weight, opaque((opaque(opaque(-1.5) * t * t) + 2 * t + 0.5) * t));
+        }
+    }
 }
 
 TEST(CatmullRom, InnerPixelsAgreeWithSingleOnes) {

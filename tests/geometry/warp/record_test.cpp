@@ -121,6 +121,34 @@ TEST(WarpRecord, AffineChecksComeInOrder) {
     EXPECT_TRUE(kroiWarpGetBufferSize(spec, {5, 1}, &bytes) == WarningRegionReduced && bytes == 128);
 }
 
+TEST(WarpRecord, AffineQueryChecksComeInOrder) {
+    Size2D src = {0, 1}, dst = {1 << 25, 4};
+    Affine map = {1, 2, 0, 2, 4, 0};
+    const Affine* coeffs = nullptr;
+    int type = DataType32s, interpolation = 3, direction = 2, border = 0x10, specBytes = -1, initBytes = -1;
+    int* answer = nullptr;
+    const auto expect = [&](StatusCode status, auto& argument, auto mended) {
+        EXPECT_EQ(kroiWarpAffineGetSize(src, dst, type, (const double(*)[3])coeffs, interpolation, direction, border,
+                                        &specBytes, answer),
+                  status);
+        EXPECT_EQ(specBytes < 0, status < 0);
+        argument = mended;
+    };
+    expect(StatusNullPointer, answer, &initBytes);
+    expect(StatusBadBorder, border, BorderReplicate | BorderInMemTop);
+    expect(StatusNullPointer, coeffs, &map);
+    expect(StatusBadSize, src.width, 4);
+    expect(StatusSizeTooLarge, dst.width, 4);
+    expect(StatusUnsupportedDataType, type, DataType8u);
+    expect(StatusBadInterpolation, interpolation, InterLinear);
+    expect(StatusBadDirection, direction, WarpBackward);
+    expect(StatusBadCoefficients, map, Affine{1e-9, 0, 0, 0, 1e-9, 0});
+    expect(StatusBadSize, src.height, 4);
+    expect(StatusBadCoefficients, map, Affine{2, 0, 100, 0, 2, 0});
+    expect(WarningNoOverlap, border, BorderReplicate);
+    expect(StatusOk, border, BorderReplicate);
+}
+
 // ---- Quadrangles
 
 struct QuadWarp {
@@ -192,6 +220,40 @@ TEST(WarpRecord, BadQuadranglesAndBordersAreRefused) {
     EXPECT_TRUE(replicated.queried == StatusBadBorder && replicated.status == StatusOk);
     const QuadWarp missing(square, {{{0, 50}, {9, 50}, {9, 60}, {0, 60}}}, TransformAffine, BorderInMem);
     EXPECT_TRUE(missing.status == WarningNoOverlap && missing.bytes == 360 && missing.record.innerRows == noSpan);
+}
+
+TEST(WarpRecord, QuadrangleChecksComeInOrder) {
+    Size2D src = {0, 1}, dst = {1 << 25, 40};
+    Quad to = {};
+    const Quad* from = nullptr;
+    int kind = 2, type = DataType32s, interpolation = 3, channels = 2, border = 0x10, smooth = 1, bytes = 0;
+    Block block(1000);
+    uint8_t* initBuffer = nullptr;
+    // What the initialiser and the query answer, before the argument is mended.
+    const auto expect = [&](StatusCode ofInit, StatusCode ofQuery, auto& argument, auto mended) {
+        const auto *srcQuad = (const double(*)[2])from, *dstQuad = (const double(*)[2])to.data();
+        EXPECT_EQ(kroiWarpQuadCubicInit(src, srcQuad, dst, dstQuad, kind, type, channels, 0, 0.5, border, nullptr,
+                                        smooth, block, initBuffer),
+                  ofInit);
+        EXPECT_EQ(kroiWarpQuadGetSize(src, srcQuad, dst, dstQuad, kind, type, interpolation, border, &bytes, &bytes),
+                  ofQuery);
+        argument = mended;
+    };
+    expect(StatusBadBorder, StatusBadBorder, border, BorderConstant);
+    expect(StatusNullPointer, StatusNullPointer, from, &square);
+    expect(StatusBadSize, StatusBadSize, src.width, 20);
+    expect(StatusSizeTooLarge, StatusSizeTooLarge, dst.width, 40);
+    expect(StatusUnsupportedDataType, StatusUnsupportedDataType, type, DataType64f);
+    expect(StatusBadBorder, StatusBadTransformKind, border, BorderConstant | BorderInMem);
+    expect(StatusUnsupportedChannels, StatusBadTransformKind, channels, 3);
+    expect(StatusUnsupportedMode, StatusBadTransformKind, smooth, 0);
+    expect(StatusBadTransformKind, StatusBadTransformKind, kind, TransformPerspective);
+    expect(StatusUnsupportedDataType, StatusUnsupportedDataType, kind, TransformAffine);
+    expect(StatusNullPointer, StatusBadInterpolation, interpolation, InterCubicBC);
+    expect(StatusNullPointer, StatusBadSize, initBuffer, block.data());
+    expect(StatusBadSize, StatusBadSize, src.height, 20);
+    expect(StatusBadQuad, StatusBadQuad, to, square);
+    expect(StatusOk, StatusOk, to, square);
 }
 
 TEST(SourceRegion, ReachesBeyondTheMappedPixels) {
