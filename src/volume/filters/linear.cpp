@@ -60,6 +60,10 @@ void filterByIntegers(const Windows<uint8_t>& windows, const IntegerKernel kerne
         mapWindows<32>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
             return finished<uint8_t>(toFloat(sumInShortRuns(cell, kernel.weights, kernel.count, runs)) * scale);
         });
+    } else if (isSymmetric(kernel.weights, kernel.count)) {
+        mapWindows<32>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+            return finished<uint8_t>(toFloat(sumFolded(cell, kernel.weights, kernel.count)) * scale);
+        });
     } else {
         mapWindows<32>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
             return finished<uint8_t>(toFloat(sumIn32Bits(cell, kernel.weights, kernel.count)) * scale);

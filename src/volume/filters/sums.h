@@ -54,6 +54,23 @@ template <class Cell> KRO_INLINE auto sumIn32Bits(Cell cell, const int16_t* weig
     return sums;
 }
 
+// Whether the weights read the same from both ends, as those of smoothing kernels do.
+inline bool isSymmetric(const int16_t* weights, int64_t count) {
+    for (int64_t i = 0; i < count / 2; ++i)
+        if (load(weights + i) != load(weights + count - 1 - i)) return false;
+    return true;
+}
+
+// sumIn32Bits for bytes under symmetric weights: opposite cells are added first, which halves the products.
+template <class Cell> KRO_INLINE auto sumFolded(Cell cell, const int16_t* weights, int64_t count) {
+    const auto withOpposite = [&](int64_t i) KRO_INLINE_LAMBDA {
+        const int64_t opposite = count - 1 - i;
+        if (i == opposite) return widen<int16_t>(cell(i));
+        return multiplyAddPairs(interleave(cell(i), cell(opposite)), Lanes<int8_t, 2 * laneCount<Cell>>(1));
+    };
+    return sumIn32Bits(withOpposite, weights, (count + 1) / 2);
+}
+
 // Bytes with small weights are summed twice as fast, in runs of cells whose possible sums lie within 16 bits of the
 // lowest.
 struct ShortRuns {

@@ -34,27 +34,35 @@ template <class T, class Result = T> struct Windows {
 
 template <class T> using OneRegister = Lanes<T, 16 / sizeof(T)>;
 
-[[gnu::noinline]] inline __m128i loadShortRow(const void* from, int64_t bytes) { return loadFew(from, bytes); }
+// Fewer than 16 bytes in one register. From 8 on, its halves hold the first and the last eight, which may overlap.
+struct ShortRow {
+    int64_t bytes;
 
-[[gnu::noinline]] inline void storeShortRow(void* to, __m128i row, int64_t bytes) {
-    __builtin_memcpy(to, &row, size_t(bytes % 16));
-}
-
-// mapWindows for rows that are shorter than its step, and maybe than a register.
-template <class T, class Kernel> [[gnu::noinline]] void mapNarrowWindows(const Windows<T> windows, Kernel kernel) {
-    const int64_t width = windows.size.width, count = std::min<int64_t>(width, OneRegister<T>::size);
-    const int64_t bytes = count * int64_t(sizeof(T));
-    for (int64_t y = 0; y < windows.size.height; ++y) {
-        for (int64_t next = 0; next < width; next += count) {
-            const int64_t x = std::min(next, width - count);
-            const OneRegister<T> results = kernel([&](int64_t cell) KRO_INLINE_LAMBDA {
-                const T* const from = windows.cellAt(cell, x, y);
-                return eachRegister<OneRegister<T>>(
-                    [&](int) KRO_INLINE_LAMBDA { return bytes < 16 ? loadShortRow(from, bytes) : loadLow<16>(from); });
-            });
-            if (bytes == 16) results.store(windows.dst.at(x, y));
-            else storeShortRow(windows.dst.at(x, y), (__m128i)results.r[0], bytes);
+    KRO_INLINE __m128i load(const void* from) const {
+        if (bytes >= 8) [[likely]]
+            return loadHalves(from, (const char*)from + bytes - 8);
+        return loadShortest(from, bytes);
+    }
+    [[gnu::noinline]] void store(void* to, __m128i row) const {
+        if (bytes >= 8) {
+            storeLow<8>(to, row);
+            q6::store((uint64_t*)((char*)to + bytes - 8), asLanes<uint64_t>(row).get(1));
+        } else {
+            __builtin_memcpy(to, &row, size_t(bytes & 7));
         }
+    }
+
+private:
+    [[gnu::noinline]] static __m128i loadShortest(const void* from, int64_t bytes) { return loadFew(from, bytes); }
+};
+
+// mapWindows for rows that are shorter than a register.
+template <class T, class Kernel> [[gnu::noinline]] void mapShortWindows(const Windows<T> windows, Kernel kernel) {
+    const ShortRow row = {windows.size.width * int64_t(sizeof(T))};
+    for (int64_t y = 0; y < windows.size.height; ++y) {
+        const OneRegister<T> results =
+            kernel([&](int64_t i) KRO_INLINE_LAMBDA { return asLanes<T>(row.load(windows.cellAt(i, 0, y))); });
+        row.store(windows.dst.row(y), (__m128i)results.r[0]);
     }
 }
 
@@ -77,8 +85,10 @@ KRO_INLINE void mapWideWindows(const Windows<T, Result> windows, Kernel kernel) 
 // kernel(cell) gives the results of some neighbouring windows, N where rows are long enough; cell(i) gives it cell i of
 // each of them.
 template <int N, class T, class Kernel> KRO_INLINE void mapWindows(const Windows<T>& windows, Kernel kernel) {
-    if (windows.size.width < N) mapNarrowWindows(windows, kernel);
-    else mapWideWindows<N>(windows, kernel);
+    constexpr int inRegister = OneRegister<T>::size;
+    if (windows.size.width >= N) mapWideWindows<N>(windows, kernel);
+    else if (windows.size.width >= inRegister) mapWideWindows<inRegister>(windows, kernel);
+    else mapShortWindows(windows, kernel);
 }
 
 // How many windows a kernel is asked for.
