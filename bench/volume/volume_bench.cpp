@@ -34,7 +34,7 @@ template <class T, auto function> void border(benchmark::State& state) {
 BENCHMARK(border<uint8_t, krorCopyReplicateBorder_8u_C1V>)->Name("CopyReplicateBorder_8u");
 BENCHMARK(border<float, krorCopyReplicateBorder_32f_C1V>)->Name("CopyReplicateBorder_32f");
 
-// The argument is every weight of a 3x3x3 kernel.
+// The arguments are every weight of a 3x3x3 kernel, and what is added to the first so that it is not symmetric.
 template <class T, DataType type, DataType kernelType, auto function> void filter(benchmark::State& state) {
     Volume<T> src, dst;
     const int weight = int(state.range(0));
@@ -42,8 +42,9 @@ template <class T, DataType type, DataType kernelType, auto function> void filte
     krorFilterBorderGetSize({3, 3, 3}, cube, type, kernelType, 1, &specSize, &bufferSize);
     std::vector<uint8_t> record(specSize), buffer(bufferSize);
     auto* const spec = (FilterBorder3DSpec*)record.data();
-    if (kernelType == DataType16s)
-        krorFilterBorderInit_16s(std::vector<int16_t>(27, weight).data(), {3, 3, 3}, 27 * weight, type, 1, spec);
+    std::vector<int16_t> integers(27, weight);
+    integers[0] += int16_t(state.range(1));
+    if (kernelType == DataType16s) krorFilterBorderInit_16s(integers.data(), {3, 3, 3}, 27 * weight, type, 1, spec);
     else krorFilterBorderInit_32f(std::vector<float>(27, weight / 27.0f).data(), {3, 3, 3}, type, 1, spec);
     relativeToCopy(state, bytes<T>, [&] {
         function(src.data(), src.plane, src.row, dst.data(), dst.plane, dst.row, cube, BorderReplicate, nullptr, spec,
@@ -52,12 +53,15 @@ template <class T, DataType type, DataType kernelType, auto function> void filte
 }
 BENCHMARK(filter<uint8_t, DataType8u, DataType16s, krorFilterBorder_8u_C1V>)
     ->Name("FilterBorder_8u")
-    ->Arg(1)
-    ->Arg(25)
-    ->Arg(100);
-BENCHMARK(filter<uint8_t, DataType8u, DataType32f, krorFilterBorder_8u_C1V>)->Name("FilterBorder_8u_floats")->Arg(1);
-BENCHMARK(filter<uint16_t, DataType16u, DataType16s, krorFilterBorder_16u_C1V>)->Name("FilterBorder_16u")->Arg(1);
-BENCHMARK(filter<float, DataType32f, DataType32f, krorFilterBorder_32f_C1V>)->Name("FilterBorder_32f")->Arg(1);
+    ->Args({1, 0})
+    ->Args({25, 0})
+    ->Args({100, 0})
+    ->Args({100, 1});
+BENCHMARK(filter<uint8_t, DataType8u, DataType32f, krorFilterBorder_8u_C1V>)
+    ->Name("FilterBorder_8u_floats")
+    ->Args({1, 0});
+BENCHMARK(filter<uint16_t, DataType16u, DataType16s, krorFilterBorder_16u_C1V>)->Name("FilterBorder_16u")->Args({1, 0});
+BENCHMARK(filter<float, DataType32f, DataType32f, krorFilterBorder_32f_C1V>)->Name("FilterBorder_32f")->Args({1, 0});
 
 void convolution(benchmark::State& state) {
     Volume<int16_t> src(side + 2), dst;

@@ -59,14 +59,24 @@ constexpr unsigned borders[] = {BorderReplicate,
                                 BorderConstant | BorderInMem,
                                 BorderMirror | BorderInMem,
                                 BorderReplicate | BorderInMemRight | BorderInMemTop | unsigned(BorderInMemBack)};
-constexpr Size3D sizes[] = {{37, 5, 4}, {1, 1, 1}, {3, 2, 2}, {17, 3, 1}, {67, 2, 2}, {16, 34, 1}, {70, 16, 1}};
+constexpr Size3D sizes[] = {{37, 5, 4}, {1, 1, 1},   {3, 2, 2},   {17, 3, 1},
+                            {67, 2, 2}, {16, 34, 1}, {70, 16, 1}, {11, 2, 2}};
+
+// Weights are drawn from `offset` on; those of float kernels are then scaled down.
+struct KernelCase {
+    Size3D mask;
+    int spread, offset, divisor;
+    bool isSymmetric = false;
+};
 
 template <class T, class Weight, class Function, class Reference>
-void checkFilter(Function function, Size3D mask, int spread, int offset, int divisor, Reference reference) {
+void checkFilter(Function function, KernelCase kernelCase, Reference reference) {
+    const auto [mask, spread, offset, divisor, isSymmetric] = kernelCase;
     std::mt19937 random(5);
     std::vector<Weight> kernel(cellsOf(mask));
     for (Weight& weight : kernel)
         weight = Weight((int(random() % spread) + offset) / (std::is_integral_v<Weight> ? 1 : 77.0));
+    if (isSymmetric) std::copy_n(kernel.begin(), kernel.size() / 2, kernel.rbegin());
     int turn = cellsOf(mask) + spread;
     for (const unsigned border : borders) {
         const Size3D size = sizes[turn++ % std::size(sizes)];
@@ -85,7 +95,7 @@ void checkFilter(Function function, Size3D mask, int spread, int offset, int div
 
 template <class T, class Real, class Function> void checkFloatKernels(Function function) {
     for (const Size3D mask : {Size3D{3, 3, 3}, {2, 2, 2}, {1, 1, 1}, {4, 1, 7}, {5, 5, 5}})
-        checkFilter<T, Real>(function, mask, 21, -7, 1, [](auto& window, auto& kernel) {
+        checkFilter<T, Real>(function, {mask, 21, -7, 1}, [](auto& window, auto& kernel) {
             Real sum = 0;
             for (size_t i = 0; i < window.size(); ++i) sum += kernel[i] * Real(window[i]);
             return stored<T>(sum);
@@ -93,15 +103,20 @@ template <class T, class Real, class Function> void checkFloatKernels(Function f
 }
 
 template <class T, class Function> void checkIntegerKernels(Function function) {
-    const struct {
-        Size3D mask;
-        int spread, offset, divisor;
-    } cases[] = {{{3, 3, 3}, 11, -3, 54},           {{5, 3, 3}, 41, -12, 360},      {{3, 3, 3}, 2, -32, -850},
-                 {{2, 1, 2}, 1, 64, 256},           {{1, 2, 2}, 1, -64, -257},      {{3, 4, 2}, 2000, -700, 7001},
-                 {{3, 3, 3}, 9000, 23000, 750001},  {{2, 1, 1}, 1, -32768, -65536}, {{9, 8, 8}, 99, 32000, 18000001},
-                 {{9, 8, 8}, 99, -32768, -18000001}};
+    const KernelCase cases[] = {{{3, 3, 3}, 11, -3, 54},
+                                {{5, 3, 3}, 41, -12, 360},
+                                {{3, 3, 3}, 2, -32, -850},
+                                {{2, 1, 2}, 1, 64, 256},
+                                {{1, 2, 2}, 1, -64, -257},
+                                {{3, 4, 2}, 2000, -700, 7001},
+                                {{3, 3, 3}, 9000, 23000, 750001},
+                                {{2, 1, 1}, 1, -32768, -65536},
+                                {{9, 8, 8}, 99, 32000, 18000001},
+                                {{9, 8, 8}, 99, -32768, -18000001},
+                                {{3, 3, 3}, 9000, -3000, 40001, true},
+                                {{3, 2, 1}, 900, -200, 1501, true}};
     for (const auto& c : cases)
-        checkFilter<T, int16_t>(function, c.mask, c.spread, c.offset, c.divisor, [&](auto& window, auto& kernel) {
+        checkFilter<T, int16_t>(function, c, [&](auto& window, auto& kernel) {
             int64_t sum = 0, weights = 0;
             for (size_t i = 0; i < window.size(); ++i) sum += int64_t(kernel[i]) * window[i];
             for (const int weight : kernel) weights += weight;
@@ -199,6 +214,28 @@ TEST(VolumeMedian, IsWhatExchangesLeaveInTheMiddle) {
     checkMedians<int16_t>(krorFilterMedian_16s_C1V);
     checkMedians<float>(krorFilterMedian_32f_C1V);
     checkMedians<double>(krorFilterMedian_64f_C1V);
+}
+
+// Under the first mask bytes are counted, though not all digits can be kept; under the second they have a histogram.
+TEST(VolumeMedian, LargeMasks) {
+    const auto middle = [](auto values) {
+        std::ranges::stable_sort(values);
+        return values[values.size() / 2];
+    };
+    const auto check = [&]<class T>(T, auto function) {
+        for (const Size3D mask : {Size3D{11, 13, 13}, {15, 3, 3}}) {
+            const Size3D size = {18, 2, 1};
+            int specSize = 0, bufferSize = 0;
+            ASSERT_EQ(krorFilterMedianGetSize(mask, size, dataTypeOf<T>, 1, &specSize, &bufferSize), StatusOk);
+            Block spec(specSize);
+            ASSERT_EQ(krorFilterMedianInit(mask, dataTypeOf<T>, 1, spec), StatusOk);
+            for (const unsigned border : {unsigned(BorderInMem3D), unsigned(BorderMirror)})
+                Scene<T>{size, mask, border}.check(function, spec, bufferSize, middle);
+        }
+    };
+    check(uint8_t(), krorFilterMedian_8u_C1V);
+    check(int16_t(), krorFilterMedian_16s_C1V);
+    check(float(), krorFilterMedian_32f_C1V);
 }
 
 TEST(VolumeFilters, AnswerSizesAndRefuseBadArguments) {

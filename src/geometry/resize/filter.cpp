@@ -7,7 +7,7 @@
 #include "frame/export.h"
 #include "frame/overlap.h"
 #include "kernels/row/copy.h"
-#include "simd/reorder.h"
+#include "simd/pair_sums.h"
 
 namespace q6::resize {
 
@@ -102,14 +102,12 @@ private:
     int64_t phase = 0;
 };
 
-KRO_INLINE Sums addedInPairs(Sums a, Sums b) { return picked<0, 2, 0, 2>(a, b) + picked<1, 3, 1, 3>(a, b); }
-
 template <int knownTaps>
 void filterColumns(uint8_t* to, const uint8_t* line, const ResizeFilterAxis& x, const int16_t* weights, int64_t first,
                    int64_t end) {
     HorizontalTaps<knownTaps> taps(x, line, weights, first);
     const auto finished = [](Sums a, Sums b, Sums c, Sums d) KRO_INLINE_LAMBDA {
-        return (addedInPairs(addedInPairs(a, b), addedInPairs(c, d)) + half) >> filterWeightBits;
+        return (totalsOfFour(a, b, c, d) + half) >> filterWeightBits;
     };
     int64_t i = first;
     for (; i + 4 <= end; i += 4) {

@@ -2,7 +2,7 @@
 // Rows are filtered through windows, whose plan holds the weights too, so the passes need not know about channels.
 #include <cstring>
 
-#include "geometry/resize/column_pass.h"
+#include "geometry/resize/fixed_blend.h"
 #include "geometry/resize/linear_frame.h"
 #include "geometry/resize/windows.h"
 
@@ -67,19 +67,9 @@ template <int taps>
     for (const Window<taps>& window : windows) window.filter(to, row, channels);
 }
 
-// (a * (16384 - w) + b * w) >> 14 is a plus the upper half of (a - b) times -4 * w, which fits when a is the row with
-// the greater weight. The bits that this drops cannot change how the sum is rounded to a level.
 [[gnu::noinline]] void fixedColumnPass(uint8_t* dst, TapRows<2, int16_t> rows, const int16_t* weights, int64_t count) {
-    int weight = *weights;
-    if (weight > fixedOne / 2) {
-        std::swap(rows[0], rows[1]);
-        weight = fixedOne - weight;
-    }
-    const Words factor = int16_t(-4 * weight), sixtyFourth = 1 << (15 - 6);
-    mixRows(dst, rows, count, [&](const auto& values) KRO_INLINE_LAMBDA {
-        const Words nearer = keptInRegisters(values[0]);
-        return multiplyHighRounded(nearer + multiplyHigh(nearer - values[1], factor), sixtyFourth);
-    });
+    const FixedBlend blend(rows, *weights);
+    mixRows(dst, blend.rows, count, blend);
 }
 
 // Four and six rows: two at a time, interleaved.

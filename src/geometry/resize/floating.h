@@ -39,7 +39,7 @@ void mixRowWithEnds(T* dst, const TapRows<taps, float>& rows, const float* weigh
 template <int taps, int channels, class T>
 [[gnu::noinline]] void interpolateBand(const Tile<T>& tile, Zone zone, int64_t first, int64_t end,
                                        const ColumnGroups* groups = nullptr) {
-    const TileAxis<float>&x = tile.x, &y = tile.y;
+    const auto &x = tile.x, &y = tile.y;
     const auto middlePass =
         zone == Zone::frame ? rowPass<taps, channels, Zone::frame, T> : rowPass<taps, channels, Zone::interior, T>;
     const int64_t ungrouped = x.head + (groups ? groups->columns() : 0);

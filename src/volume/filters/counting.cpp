@@ -54,7 +54,7 @@ template <class DigitsOf> KRO_INLINE Counts countBelow(Digits limit, int64_t fir
 
 // The digits that have `rank` cells before them; the cells with smaller digits are then taken off the rank.
 template <class DigitsOf>
-KRO_INLINE Lanes<uint8_t, together> digitsOfRank(Counts& rank, int64_t count, DigitsOf digitsOf) {
+[[gnu::noinline]] Lanes<uint8_t, together> digitsOfRank(Counts& rank, int64_t count, DigitsOf digitsOf) {
     constexpr int64_t mostKept = 12 * 12 * 12;  // further ones are made again for every bit
     const int64_t padded = roundedUp(count, 4), keptCount = std::min(padded, mostKept);
     const auto paddedDigitsOf = [&](int64_t i) KRO_INLINE_LAMBDA {
@@ -85,7 +85,7 @@ template <class T, class BitsOf> KRO_INLINE Keys<T> bitsOfMedians(int64_t count,
     for (int place = highest; place >= 0; --place) {
         // The cells that begin as the median does have its sign too: these bits leave just the rest of their keys.
         const Keys<T> beginning = found ^ bitsToFlip<T>(~found);
-        auto digits = widen<Key<T>>(digitsOfRank(rank, count, [&](int64_t i) KRO_INLINE_LAMBDA {
+        auto digits = widen<Key<T>>(digitsOfRank(rank, count, [=](int64_t i) KRO_INLINE_LAMBDA {
             const Keys<T> bits = bitsOf(i);
             const bool needsOwnSign = std::is_floating_point_v<T> && place == highest;
             return digitsAt(place, bits ^ (needsOwnSign ? bitsToFlip<T>(bits) : beginning));
@@ -101,7 +101,7 @@ template <class T, class BitsOf> KRO_INLINE Keys<T> bitsOfMedians(int64_t count,
 template <class T> void mediansByCounting(const Windows<T>& windows) {
     const int64_t count = windows.count();
     mapWindows<together>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        const auto bitsOf = [&](int64_t i) KRO_INLINE_LAMBDA {  // the windows of short rows are repeated
+        const auto bitsOf = [=](int64_t i) KRO_INLINE_LAMBDA {  // the windows of short rows are repeated
             const auto voxels = cell(i);
             return eachRegister<Keys<T>>([&](int r) KRO_INLINE_LAMBDA { return voxels.r[r % voxels.registers]; });
         };

@@ -102,6 +102,27 @@ template <class T> bool needsRanking(const Windows<T>& windows, int64_t x, int64
     return needs;
 }
 
+// Whether NaN or -0 lies in one of `count` windows side by side.
+template <class T> bool seesUnordered(const Windows<T>& windows, int64_t x, int64_t y, int64_t count) {
+    for (int64_t i = 0; i < windows.count(); i += windows.mask.width)
+        if (median::holdsUnordered(windows.cellAt(i, x, y), count + windows.mask.width - 1)) return true;
+    return false;
+}
+
+// Where NaN stands for all that surrounds an object, most windows have it in their centre or not at all.
+template <class T> void rankRowAgain(const Windows<T>& windows, int64_t y, T* values) {
+    constexpr int64_t together = 8;
+    for (int64_t left = 0; left < windows.size.width; left += together) {
+        const int64_t right = std::min(left + together, windows.size.width);
+        if (!seesUnordered(windows, left, y, right - left)) continue;
+        for (int64_t x = left; x < right; ++x) {
+            const T centre = load(windows.cellAt(windows.count() / 2, x, y));
+            if (__builtin_isnan(centre)) store(windows.dst.at(x, y), centre);
+            else if (needsRanking(windows, x, y)) rankWindow(windows, x, y, values);
+        }
+    }
+}
+
 template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values) {
     const int64_t seenWidth = windows.size.width + windows.mask.width - 1;
     int64_t lastUnordered = -1;  // of the source rows so far
@@ -109,9 +130,7 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
         const int64_t bottom = y + windows.mask.height - 1;
         for (int64_t k = 0; k < windows.mask.depth; ++k)
             if (median::holdsUnordered(windows.plane(k).row(bottom), seenWidth)) lastUnordered = bottom;
-        if (y < 0 || lastUnordered < y) continue;
-        for (int64_t x = 0; x < windows.size.width; ++x)
-            if (needsRanking(windows, x, y)) rankWindow(windows, x, y, values);
+        if (y >= 0 && lastUnordered >= y) rankRowAgain(windows, y, values);
     }
 }
 

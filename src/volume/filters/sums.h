@@ -88,12 +88,11 @@ struct ShortRuns {
 
 template <class Cell> KRO_INLINE auto sumInShortRuns(Cell cell, const int16_t* weights, int64_t count, ShortRuns runs) {
     constexpr int N = laneCount<Cell>;
-    const auto lowBytes = bitsAs<uint8_t>(Lanes<uint16_t, N>(0x0200));
+    const auto lowBytes = bitsAs<uint8_t>(Lanes<uint16_t, N>(0x0200));  // where those of a pair of weights lie
     const auto sumOfRun = [&](int64_t first) KRO_INLINE_LAMBDA {
         Lanes<int16_t, N> aboveLowest = int16_t(-runs.lowestSum);
         const auto add = [&](auto a, auto b, int32_t pair) KRO_INLINE_LAMBDA {
-            const auto table =
-                eachRegister<OneRegister<uint8_t>>([&](int) KRO_INLINE_LAMBDA { return loadLow<4>(&pair); });
+            const auto table = asLanes<uint8_t>(loadLow<4>(&pair));
             aboveLowest = aboveLowest + multiplyAddPairs(interleave(a, b), bitsAs<int8_t>(tableAt(table, lowBytes)));
         };
         forEachPair(cell, weights, first, std::min(first + runs.cells, count), add);

@@ -89,10 +89,8 @@ template <class T> [[gnu::noinline]] void resizePlanes(Job<T>& job, int interpol
 }  // namespace
 
 template <class T> void resizeByCubic(Job<T> job, int interpolation) {
-    constexpr uint32_t flushQuietly = _MM_FLUSH_ZERO_ON | _MM_MASK_UNDERFLOW;
-    const uint32_t callers = ps_set_ssx(flushQuietly, flushQuietly);
+    const FlushToZeroScope flushing;
     resizePlanes(job, interpolation);
-    ps_set_ssx(callers, flushQuietly | _MM_EXCEPT_UNDERFLOW);
 }
 template void resizeByCubic(Job<uint8_t>, int);
 template void resizeByCubic(Job<uint16_t>, int);

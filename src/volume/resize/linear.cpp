@@ -31,7 +31,7 @@ template <class EdgeMix, class T> void resizeEdgeRow(float* to, const T* row, co
 
 // Edge rows are interpolated along the first or the last source row only, and edge columns likewise.
 template <class EdgeMix, class T> void resizePlane(float* plane, Rows<const T> src, const Work& work) {
-    const Axis<float>&x = work.x, &y = work.y;
+    const auto &x = work.x, &y = work.y;
     const int64_t innerWidth = x.end - x.begin;
     Work::Ring ring = work.ringOfRows();
     for (int64_t j = 0; j < y.count; ++j) {

@@ -1,43 +1,24 @@
 // Trilinear resizing of bytes in fixed point. Weights have 14 bits behind the point, resized rows and planes 6.
 //
 // a * (1 - w) + b * w is a + (b - a) * w exactly, and that needs no more than 16-bit lanes.
-#include "kernels/row/copy.h"
+#include "geometry/resize/fixed_blend.h"
+#include "geometry/resize/windows.h"
 #include "kernels/row/map.h"
+#include "simd/gather.h"
 #include "volume/resize/job.h"
 
 namespace q6::volume {
 namespace {
 
 using Work = Workspace<2, int16_t, int16_t>;
-using Sixteen = Lanes<uint8_t, 16>;
 using Eight = Lanes<int16_t, 8>;
+using resize::FixedBlend, resize::fixedOne, resize::Sixteen;
 
-constexpr int weightBits = 14, fractionBits = 6, one = 1 << weightBits;
-
-// Two rows or planes mixed and rounded to whole values, halves up.
-class ToWhole {
-public:
-    // Twice the weight must fit in 16 bits, so all of the second is none of the first.
-    ToWhole(const int16_t* first, const int16_t* second, int weight)
-        : first(weight == one ? second : first), second(second), twiceWeight(int16_t(2 * (weight % one))) {}
-
-    template <class To, class Finish> KRO_INLINE void into(To* to, int64_t offset, int64_t count, Finish finish) const {
-        const auto kernel = [finish, twiceWeight = twiceWeight](auto a, auto b) KRO_INLINE_LAMBDA {
-            using V = decltype(a);
-            const V cutOff = a + multiplyHigh((b - a) << 1, V(twiceWeight));  // what is cut off cannot reach a half
-            return finish(multiplyHighRounded(cutOff, V(1 << (15 - fractionBits))));
-        };
-        mapRow<16>(kernel, count, to, first + offset, second + offset);
-    }
-
-private:
-    const int16_t *first, *second;
-    int16_t twiceWeight;
-};
+constexpr int weightBits = 14, fractionBits = 6;
 
 // Edges are rounded to whole values at once.
 int16_t edgeValue(int first, int second, int weight) {
-    return int16_t((first * (one - weight) + second * weight + one / 2) >> weightBits << fractionBits);
+    return int16_t((first * (fixedOne - weight) + second * weight + fixedOne / 2) >> weightBits << fractionBits);
 }
 
 // The row pass over the inner columns. Where every eight find their taps within sixteen bytes, they are shuffled out.
@@ -68,10 +49,8 @@ public:
             });
         } else {
             pass.run(to, row, [&](int64_t i) KRO_INLINE_LAMBDA {
-                Eight pairs = 0;
-#pragma GCC unroll 8
-                for (int k = 0; k < 8; ++k) pairs.set(k, load((const int16_t*)(row + pass.taps.index[i + k])));
-                return bitsAs<uint8_t>(pairs);
+                return inserted<int16_t>(
+                    [&](int k) KRO_INLINE_LAMBDA { return load((const int16_t*)(row + pass.taps.index[i + k])); });
             });
         }
     }
@@ -99,6 +78,19 @@ private:
     bool shuffles;
 };
 
+// Two resized rows become one of a plane, with its fraction or rounded to whole values.
+KRO_INLINE void mixWithFraction(int16_t* to, resize::TapRows<2, int16_t> rows, int16_t weight, int64_t count) {
+    const auto mix = [=](auto a, auto b) KRO_INLINE_LAMBDA {
+        return a + multiplyHighRounded((b - a) << 1, decltype(a)(weight));
+    };
+    mapRow<16>(mix, count, to, rows[0], rows[1]);
+}
+void mixToWhole(int16_t* to, resize::TapRows<2, int16_t> rows, int16_t weight, int64_t count) {
+    const FixedBlend blend(rows, weight);
+    resize::mixRows(to, blend.rows, count,
+                    [=](const auto& values) KRO_INLINE_LAMBDA { return blend(values) << fractionBits; });
+}
+
 // A plane that no other will be mixed with is rounded to whole values.
 void resizePlane(int16_t* plane, Rows<const uint8_t> src, const Work& work, const RowPass& rowPass, bool isAlone) {
     const Axis<int16_t> x = work.x, y = work.y;
@@ -123,41 +115,33 @@ void resizePlane(int16_t* plane, Rows<const uint8_t> src, const Work& work, cons
         if (innerWidth == 0) continue;
 
         const auto rows = ring.around(index, [&](int16_t* row, int64_t k) { rowPass(row, src.row(k)); });
-        const auto withFraction = [=](auto a, auto b) KRO_INLINE_LAMBDA {
-            return a + multiplyHighRounded((b - a) << 1, decltype(a)(weight));
-        };
-        const auto scaled = [](auto whole) KRO_INLINE_LAMBDA {
-            return whole << fractionBits;
-        };
-        if (isAlone) ToWhole(rows[0], rows[1], weight).into(to + x.begin, 0, innerWidth, scaled);
-        else mapRow<16>(withFraction, innerWidth, to + x.begin, rows[0], rows[1]);
+        if (isAlone) mixToWhole(to + x.begin, rows, weight, innerWidth);
+        else mixWithFraction(to + x.begin, rows, weight, innerWidth);
     }
 }
 
-void writePlane(Rows<uint8_t> dst, const Work& work, const ToWhole planes) {
+void writePlane(Rows<uint8_t> dst, const Work& work, const FixedBlend blend) {
     const int64_t width = work.x.count, height = work.y.count, stride = work.stride;
-    const auto narrowed = [](auto whole) KRO_INLINE_LAMBDA {
-        return saturate<uint8_t>(whole);
-    };
-    for (int64_t y = 0; y < height; ++y) planes.into(dst.row(y), y * stride, width, narrowed);
+    for (int64_t y = 0; y < height; ++y)
+        resize::mixRows(dst.row(y), std::array{blend.rows[0] + y * stride, blend.rows[1] + y * stride}, width, blend);
 }
 
 }  // namespace
 
 template <> void resizeLinearly(Job<uint8_t> job) {
-    const Work work(job, [](int16_t* weight, double fraction) { *weight = int16_t(fraction * one + 1e-7); });
+    const Work work(job, [](int16_t* weight, double fraction) { *weight = int16_t(fraction * fixedOne + 1e-7); });
     const RowPass rowPass(work.x, job.buffer);
     const Axis<int16_t>& z = work.z;
     z.forEachEdge([&](int64_t k) {
         const bool isResized = k > 0 && z.index[k] == z.index[k - 1];
         if (!isResized) resizePlane(work.planes, job.src.plane(z.clamped(z.index[k])), work, rowPass, true);
-        writePlane(job.dstPlane(k), work, {work.planes, work.planes, 0});
+        writePlane(job.dstPlane(k), work, FixedBlend({work.planes, work.planes}, 0));
     });
     Work::Ring ring = work.ringOfPlanes();
     for (int64_t k = z.begin; k < z.end; ++k) {
         const auto planes = ring.around(
             z.index[k], [&](int16_t* to, int64_t i) { resizePlane(to, job.src.plane(i), work, rowPass, false); });
-        writePlane(job.dstPlane(k), work, {planes[0], planes[1], z.weights[k]});
+        writePlane(job.dstPlane(k), work, FixedBlend(planes, z.weights[k]));
     }
 }
 

@@ -1,5 +1,6 @@
 // Resizing by the nearest voxel. Rows and planes that come from the same place as the one before are copies of it.
 #include "kernels/row/copy.h"
+#include "simd/gather.h"
 #include "volume/resize/job.h"
 
 namespace q6::volume {
@@ -19,10 +20,10 @@ const int32_t* nearestVoxels(Mapping mapping, Cursor& buffer) {
 template <class T> void gatherRow(T* to, const T* row, const int32_t* index, int64_t width) {
     constexpr int lanes = 16 / sizeof(T);
     const auto step = [=](int64_t x) KRO_INLINE_LAMBDA {
-        Lanes<UnsignedLike<T>, lanes> voxels = 0;
-#pragma GCC unroll 16
-        for (int i = 0; i < lanes; ++i) voxels.set(i, load((const UnsignedLike<T>*)row + index[x + i]));
-        voxels.store(to + x);
+        const auto voxel = [=](int i) KRO_INLINE_LAMBDA {
+            return load((const UnsignedLike<T>*)row + index[x + i]);
+        };
+        inserted<UnsignedLike<T>>(voxel).store(to + x);
     };
     inSteps<lanes>(width, step, [=](int64_t x) { store(to + x, load(row + index[x])); });
 }

@@ -73,7 +73,7 @@ public:
         const auto at = eachAxis([&](int r) KRO_INLINE_LAMBDA {
             const Pair first = pair[r], second = (first + stride[r]) + stride[r];
             pair[r] = (second + stride[r]) + stride[r];
-            return eachRegister<Lanes<double, 4>>([&](int i) KRO_INLINE_LAMBDA { return (i ? second : first).r[0]; });
+            return lanesOf(first, second);
         });
         return pointsAt<sampling>(at, count, bounds);
     }

@@ -2,7 +2,7 @@
 
 #include "simd/between.h"
 #include "simd/gather.h"
-#include "simd/reorder.h"
+#include "simd/pair_sums.h"
 #include "volume/edge_rounding.h"
 
 namespace q6::volume {
@@ -51,10 +51,7 @@ KRO_INLINE FourTaps tapsAround(int64_t whole, int64_t last) {
 
 // Lane i is the sum of terms(i), added in pairs of neighbours.
 template <class Terms> KRO_INLINE Four sumsOf(Terms terms) {
-    const auto pairs = [](Four a, Four b) KRO_INLINE_LAMBDA {
-        return picked<0, 2, 0, 2>(a, b) + picked<1, 3, 1, 3>(a, b);
-    };
-    return pairs(pairs(terms(0), terms(1)), pairs(terms(2), terms(3)));
+    return totalsOfFour(terms(0), terms(1), terms(2), terms(3));
 }
 
 // The weighted sums of the four planes. row(plane, j) gives the taps of row j.

@@ -24,7 +24,7 @@ public:
             const float* const from = rows[axis] + x;
             if (count == 4) [[likely]]
                 return Four::load(from);
-            return eachRegister<Four>([&](int) KRO_INLINE_LAMBDA { return loadFew(from, count * 4); });
+            return asLanes<float>(loadFew(from, count * 4));
         });
         x += 4;
         return pointsAt<sampling>(at, count, bounds);

@@ -1,6 +1,7 @@
 #include "geometry/resize/filter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "support/memory.h"
 
@@ -139,6 +140,22 @@ TEST(ResizeFilter, LongPeriodsDoNotWrap) {
     const ResizeFilterAxis& x = filter.record.horizontal;
     EXPECT_TRUE(std::is_sorted(x.phaseBase, x.phaseBase + x.dstPeriod));
     EXPECT_EQ(x.phaseBase[30000], 30000);
+}
+
+// Hann positions are running sums, which drift by pixels in so long a period.
+TEST(ResizeFilter, PhasesWhoseWeightsCancelCopyTheirPixel) {
+    const Size2D from = {30001, 1}, to = {29001, 1};
+    Filter filter(from, to, ResizeFilterHann);
+    const ResizeFilterAxis& x = filter.record.horizontal;
+    int cancelling = 0;
+    for (int phase = 0; phase < x.dstPeriod; ++phase) {
+        const float largest = *std::max_element(x.realWeights[phase], x.realWeights[phase] + x.tapCount);
+        if (largest < 64 * std::abs(x.realWeightSums[phase])) continue;  // within 16 bits
+        ++cancelling;
+        ASSERT_EQ(fineWeights(x, phase), (Weights{0, 0, 0, 512, 0, 0, 0})) << phase;
+    }
+    EXPECT_GT(cancelling, 0);
+    check(filter, from, to, 0);
 }
 
 TEST(ResizeFilter, Statuses) {
