@@ -40,6 +40,7 @@ template <class T, int channels, int radius, auto function> void resize(benchmar
     RESIZE(Super_##type, T, channels, 0, "") \
         ->Args({1280, 720, 640, 360})        \
         ->Args({1280, 720, 320, 180})        \
+        ->Args({1280, 720, 256, 144})        \
         ->Args({1280, 720, 960, 540})        \
         ->Args({1920, 1080, 1280, 720})
 #define ANTIALIASING(type, T, channels)                     \

@@ -1,4 +1,5 @@
 // Resizing with antialiasing: as interpolation, but each axis has its own number of taps, which may exceed the source.
+// The frame, where the border supplies a tap, adds its products in turn and truncates integers.
 #include <kro/resize_smooth.h>
 
 #include "frame/export.h"
@@ -6,6 +7,7 @@
 #include "geometry/resize/checks.h"
 #include "geometry/resize/column_groups.h"
 #include "geometry/resize/part.h"
+#include "geometry/resize/sums.h"
 #include "simd/few.h"
 
 namespace q6::resize {
@@ -83,9 +85,9 @@ public:
     }
 
     void write() {
-        writeBand(0, y.part.head, true);
+        writeBand(0, y.part.head, Zone::frame);
         writeInteriorBand();
-        writeBand(y.part.tailStart(), y.part.count, true);
+        writeBand(y.part.tailStart(), y.part.count, Zone::frame);
     }
 
 private:
@@ -98,10 +100,10 @@ private:
                     AntialiasedTile(*this).writeStrip(left, part);
                 });
         }
-        writeBand(y.part.head, y.part.tailStart(), false);
+        writeBand(y.part.head, y.part.tailStart(), Zone::interior);
     }
 
-    // Narrows the tile to the strip.
+    // Narrows the tile to the strip, and so is called on a copy.
     void writeStrip(int64_t left, const TileAxis<float>& part) {
         const int taps = int(x.taps);
         const ColumnGroups planned(part.taps.from(part.head, taps), part.interior(), taps);
@@ -109,7 +111,7 @@ private:
         dst = dst.from(left, 0);
         groups = &planned;
         interiorTaps = part.taps.from(part.head + planned.columns(), taps);
-        writeBand(y.part.head, y.part.tailStart(), false);
+        writeBand(y.part.head, y.part.tailStart(), Zone::interior);
         groups = nullptr;
     }
 
@@ -121,8 +123,8 @@ private:
     }
 
     // The interior blends two taps; the frame weighs them like any others.
-    void filter(Value* to, const T* row, bool isFrame) const {
-        if (isFrame && x.taps == 2) return filterMapped(to, row, 0, x.part.count);
+    void filter(Value* to, const T* row, Zone zone) const {
+        if (zone == Zone::frame && x.taps == 2) return filterMapped(to, row, 0, x.part.count);
         filterMapped(to, row, 0, x.part.head);
         if constexpr (sizeof(T) == 1) {
             if (groups) groups->filter(to + x.part.head, row);
@@ -133,19 +135,19 @@ private:
     }
 
     // The ring is in the order of the taps: rows that are no longer needed move to its end, and are filled anew.
-    [[gnu::noinline]] void writeBand(int64_t first, int64_t end, bool isFrame) {
-        const int64_t left = x.part.head * channels, right = x.part.tailStart() * channels,
-                      width = x.part.count * channels;
+    [[gnu::noinline]] void writeBand(int64_t first, int64_t end, Zone zone) {
+        const int64_t left = x.part.head * channels, right = x.part.tailStart() * channels;
+        const int64_t width = x.part.count * channels;
         for (int64_t j = first; j < end; ++j) {
             const int64_t fresh = j == first ? y.taps : std::min(y.firstTap(j) - y.firstTap(j - 1), y.taps);
             std::rotate(ring, ring + fresh, ring + y.taps);
             for (int64_t k = y.taps - fresh; k < y.taps; ++k)
-                filter(ring[k], src.row(y.edges.mapped(y.firstTap(j) + k)), isFrame);
+                filter(ring[k], src.row(y.edges.mapped(y.firstTap(j) + k)), zone);
             const auto mix = [&](ColumnPass<T> pass, int64_t from, int64_t to) {
                 if (from < to) pass(dst.row(j), ring, y.weights(j), from, to, y.taps);
             };
             mix(frameColumnPass<T>, 0, left);
-            mix(isFrame ? frameColumnPass<T> : columnPass, left, right);
+            mix(zone == Zone::frame ? frameColumnPass<T> : columnPass, left, right);
             mix(frameColumnPass<T>, right, width);
         }
     }

@@ -1,3 +1,4 @@
+// The column passes of antialiasing.
 #include "geometry/resize/antialiasing/passes.h"
 #include "geometry/resize/column_pass.h"
 

@@ -1,5 +1,9 @@
+// The row passes of antialiasing.
+#include <algorithm>
+
 #include "geometry/resize/antialiasing/passes.h"
 #include "geometry/resize/row_pass.h"
+#include "kernels/row/copy.h"
 
 namespace q6::resize {
 
@@ -33,10 +37,7 @@ KRO_INLINE Four totals(Four a, Four b, Four c, Four d) {
     return picked<0, 2, 0, 2>(left, right) + picked<1, 3, 1, 3>(left, right);
 }
 
-template <int fixedTaps, class T>
-void onePass(float* to, const T* row, Taps<float> x, int64_t count, int64_t givenTaps) {
-    const int64_t taps = fixedTaps == anyTaps ? givenTaps : fixedTaps;
-    row -= taps / 2 - 1;
+template <class T> KRO_INLINE void filterColumns(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
     const auto column = [&](int64_t i) KRO_INLINE_LAMBDA {
         return partialSums(row + x.index[i], x.weights + i * taps, taps);
     };
@@ -80,11 +81,45 @@ KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t
     return (sum + last[0]) + last[1];
 }
 
-template <int channels, class T> void pixelPass(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
-    row -= (taps / 2 - 1) * channels;
-    for (int64_t i = 0; i < count; ++i)
-        storePixel<allOf<channels>>(to + i * channels, filterWidePixel<channels>(row + int64_t(x.index[i]) * channels,
-                                                                                 x.weights + i * taps, taps));
+template <int channels, class T>
+KRO_INLINE void filterPixels(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
+    const auto pixel = [&](int64_t i) KRO_INLINE_LAMBDA {
+        return filterWidePixel<channels>(row + int64_t(x.index[i]) * channels, x.weights + i * taps, taps);
+    };
+    int64_t i = 0;
+    for (; i + 1 < count; ++i) pixel(i).store(to + i * channels);  // a spare lane lands where the next pixel will
+    if (i < count) storePixel<allOf<channels>>(to + i * channels, pixel(i));
+}
+
+template <int fixedTaps, int channels, class T>
+void manyTapsPass(float* to, const T* row, Taps<float> x, int64_t count, int64_t givenTaps) {
+    const int64_t taps = fixedTaps == anyTaps ? givenTaps : fixedTaps;
+    row -= (taps / 2 - 1) * channels;  // so that an index names the first tap
+    if constexpr (channels == 1) filterColumns(to, row, x, count, taps);
+    else filterPixels<channels>(to, row, x, count, taps);
+}
+
+template <int channels, class T> RowPass<T> passOf(int64_t taps);
+
+constexpr int mostConverted = 512;  // pixels
+
+// A pixel is a tap of many columns, so integers become floats only once, piece by piece. One channel gains nothing by
+// that.
+template <int channels, class T>
+void convertingPass(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
+    const RowPass<float> ofFloats = passOf<channels, float>(taps);
+    alignas(16) float converted[mostConverted * channels];
+    for (int64_t first = 0, end = 0; first < count; first = end) {
+        const int64_t lastIndex = x.index[first] + (mostConverted - taps);
+        end = std::upper_bound(x.index + first, x.index + count, lastIndex) - x.index;
+        const int64_t start = (x.index[first] - (taps / 2 - 1)) * channels;
+        const int64_t elements = (x.index[end - 1] - x.index[first] + taps) * channels;
+        const T* const from = row + start;
+        inSteps<16>(
+            elements, [&](int64_t i) KRO_INLINE_LAMBDA { loadWidened<float, 16>(from + i).store(converted + i); },
+            [&](int64_t i) { converted[i] = load(from + i); });
+        ofFloats(to + first * channels, converted - start, x.from(first, int(taps)), end - first, taps);
+    }
 }
 
 void doublePass(double* to, const double* row, Taps<double> x, int64_t count, int64_t taps) {
@@ -100,13 +135,13 @@ void doublePass(double* to, const double* row, Taps<double> x, int64_t count, in
 
 template <int channels, class T> RowPass<T> passOf(int64_t taps) {
     if (taps == 2) return plainPass<2, channels, T>;
-    if (taps == 4) return plainPass<4, channels, T>;
-    if (taps == 6) return plainPass<6, channels, T>;
-    if constexpr (channels == 1) {
-        static constexpr RowPass<T> unrolled[] = {onePass<8, T>, onePass<10, T>, onePass<12, T>, onePass<14, T>};
-        return taps <= 14 ? unrolled[(taps - 8) / 2] : onePass<anyTaps, T>;
+    if constexpr (channels > 1 && std::is_integral_v<T>) {
+        return taps <= mostConverted / 2 ? convertingPass<channels, T> : manyTapsPass<anyTaps, channels, T>;
     } else {
-        return pixelPass<channels, T>;
+        static constexpr RowPass<T> unrolled[] = {plainPass<4, channels, T>,     plainPass<6, channels, T>,
+                                                  manyTapsPass<8, channels, T>,  manyTapsPass<10, channels, T>,
+                                                  manyTapsPass<12, channels, T>, manyTapsPass<14, channels, T>};
+        return taps <= 14 ? unrolled[taps / 2 - 2] : manyTapsPass<anyTaps, channels, T>;
     }
 }
 

@@ -27,8 +27,8 @@ template <int channels> void onlyScale(float* means, const float* sums, const Co
     for (int64_t i = 0; i < count; i += 4) (Four::load(sums + i) * scale).store(means + i);
 }
 
-Reduction generalReduction(int channels, const ResizeAxis& x) {
-    return reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inPairs : FourTaps::crosswise);
+Reduction generalReduction(int channels, const ResizeAxis& x, Elements elements) {
+    return reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inPairs : FourTaps::crosswise, elements);
 }
 
 struct Method {
@@ -47,19 +47,19 @@ float scaleOfFormulas(const ResizeRecord& record, int channels) {
 }
 
 // Where the height stays the table decides, but up to a period of three pixels the formulas have its bits.
-Reduction reductionOfWidth(int channels, const ResizeAxis& x) {
+Reduction reductionOfWidth(int channels, const ResizeAxis& x, Elements elements) {
     if (x.srcPeriod <= 3) return reductionByFormulas(channels, x);
-    return reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inTurn : FourTaps::crosswise);
+    return reductionByTable(channels, x.taps, channels == 1 ? FourTaps::inTurn : FourTaps::crosswise, elements);
 }
 
-Method methodOf(const ResizeRecord& record, int channels) {
+Method methodOf(const ResizeRecord& record, int channels, Elements elements) {
     const ResizeAxis &x = record.axisX, &y = record.axisY;
     static constexpr Reduction scalings[] = {onlyScale<1>, onlyScale<2>, onlyScale<3>, onlyScale<4>};
     if (hasRatio(x, 1)) return {scalings[channels - 1], scaleOf(record)};
-    if (hasRatio(y, 1)) return {reductionOfWidth(channels, x), scaleOf(record)};
+    if (hasRatio(y, 1)) return {reductionOfWidth(channels, x, elements), scaleOf(record)};
     if (const Reduction byFormulas = reductionByFormulas(channels, x))
         return {byFormulas, scaleOfFormulas(record, channels)};
-    return {generalReduction(channels, x), scaleOf(record)};
+    return {generalReduction(channels, x, elements), scaleOf(record)};
 }
 
 template <class T> void storeMeans(T* dst, const float* means, int64_t count) {
@@ -78,10 +78,10 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
     const int64_t read = (std::clamp(readable.end, firstRead, covered.end) - firstRead) * channels;
     const Rows<const T> src = area.src.from(firstRead * channels, 0);
 
-    float* const means = alignedIn<float>(area.buffer, 32);
+    float* const means = alignedIn<float>(area.buffer, 16);
     float* const sums = means + meansLead;
     const bool hasWholeRows = y.dstPeriod == 1 && y.taps == y.srcPeriod && y.taps <= mostByteRows;
-    const Columns columns = {x, area.x, method.scale, std::is_same_v<T, float>};
+    const Columns columns = {x, area.x, method.scale, elementsOf<T>};
     for (int64_t j = area.y.first; j < area.y.end; ++j) {
         const int64_t periodStart = tableOrigin.y + j / y.dstPeriod * y.srcPeriod, entry = j % y.dstPeriod * y.taps;
         std::fill(sums, sums + before, 0.0f);
@@ -99,7 +99,8 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
 // Tables that were made for a shift of 0 can name a pixel behind the period, which is not in the tile's source region.
 template <class T> void averageInFloats(const Area<T>& area) {
     if (area.x.count() <= 0 || area.y.count() <= 0) return;
-    averageRows(area, methodOf(area.record, area.channels), {0, 0}, {0, area.record.axisX.endCovered(area.x.end)});
+    averageRows(area, methodOf(area.record, area.channels, elementsOf<T>), {0, 0},
+                {0, area.record.axisX.endCovered(area.x.end)});
 }
 
 template <class T> void copyArea(const Area<T>& area) {
@@ -142,8 +143,8 @@ template <class T> void averageArea(const Area<T>& area) {
 }
 
 template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Range readable) {
-    averageRows(area, {generalReduction(area.channels, area.record.axisX), scaleOf(area.record)}, tableOrigin,
-                readable);
+    const Reduction reduce = generalReduction(area.channels, area.record.axisX, elementsOf<T>);
+    averageRows(area, {reduce, scaleOf(area.record)}, tableOrigin, readable);
 }
 
 #define KRO_INSTANCE(T)                        \

@@ -83,7 +83,8 @@ template <int P, int Q, int channels> void reducePeriods(float* to, const float*
 template <int P, int Q, int channels>
 void reduceLeftOver(float* to, const float* from, int64_t count, const Columns& columns) {
     for (int64_t i = 0; i < count; ++i) {
-        const formulas::LeftOver leftOver = {columns.scale, columns.isOfFloats, i % 2 == 0 && i + 1 == count};
+        const bool isUnpaired = i % 2 == 0 && i + 1 == count;
+        const formulas::LeftOver leftOver = {columns.scale, columns.elements == Elements::floats, isUnpaired};
         for (int c = 0; c < channels; ++c) {
             const auto s = arrayOf<P>([&](int k) { return from[(i * P + k) * channels + c]; });
             const auto means = leftOver.means(Ratio<P, Q>(), s.data());
@@ -119,8 +120,9 @@ using WholePeriods = void (*)(float* to, const float* from, int64_t count, const
     };
     const auto byTable = [&](Range span) {
         if (span.count() == 0) return;
-        const Reduction reduce = reductionByTable(channels, axis.taps, q == 2 ? FourTaps::inTurn : FourTaps::inPairs);
-        reduce(meansAt(span.first), sumsAt(span.first), {axis, span, columns.scale, columns.isOfFloats});
+        const FourTaps order = q == 2 ? FourTaps::inTurn : FourTaps::inPairs;
+        const Reduction reduce = reductionByTable(channels, axis.taps, order, columns.elements);
+        reduce(meansAt(span.first), sumsAt(span.first), {axis, span, columns.scale, columns.elements});
     };
     byTable({first, firstWhole});
     if (firstWhole < endWhole) whole(meansAt(firstWhole), sumsAt(firstWhole), (endWhole - firstWhole) / q, columns);

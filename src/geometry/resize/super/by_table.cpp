@@ -2,7 +2,9 @@
 #include "frame/alignment.h"
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/super/reduction.h"
+#include "geometry/resize/windows.h"
 #include "kernels/row/exact.h"
+#include "simd/gather.h"
 
 namespace q6::resize {
 
@@ -10,23 +12,54 @@ namespace {
 
 constexpr int anyTaps = 0;
 
-// The entries of one position, and the pixel that their indices count from.
-struct Cell {
-    const float* periodStart;
+// A pixel, its channels in the lanes. Three channels bring a neighbour's first one along.
+template <int channels> inline constexpr Layout moved = allOf<channels == 3 ? 4 : channels>;
+
+// Shuffles that make a cell's taps of four neighbours, by the place of its last pixel among them.
+template <int taps>
+constexpr auto tapPlaces = exact::table<64>([](int i) {
+    const int last = i / 16, tap = i % 16 / 4;
+    return uint8_t(tap < taps ? std::min(tap, last) * 4 + i % 4 : nowhere);
+});
+
+// The entries of one position. Left-over entries repeat the last pixel with a weight of 0, which turns an infinity
+// into NaN. Sums of integers are finite, so their taps are simply the pixels that follow the first.
+template <int count, Elements elements> struct Cell {
+    static constexpr int channels = count;
+
+    const float* periodStart;  // the pixel that the indices count from
     const int32_t* index;
     const float* weights;
+
+    KRO_INLINE const float* at(int64_t tap) const {
+        return periodStart + (elements == Elements::integers ? index[0] + tap : index[tap]) * channels;
+    }
+    KRO_INLINE Four pixel(int64_t tap) const { return loadPixel<float, moved<channels>>(at(tap)); }
+
+    // Of one channel: the products of four taps, from `first` on.
+    KRO_INLINE Four products(int64_t first) const {
+        const Four w = Four::load(weights + first);
+        if constexpr (elements == Elements::integers) return Four::load(at(first)) * w;
+        else return gathered<Four>([&](int k) KRO_INLINE_LAMBDA { return *at(first + k); }) * w;
+    }
+    // The same for all of up to four taps; the lanes after them mean nothing.
+    template <int taps> KRO_INLINE Four allProducts() const {
+        if constexpr (elements == Elements::integers) return products(0);
+        const auto places = Sixteen::load(tapPlaces<taps>.data() + 16 * (index[taps - 1] - index[0]));
+        return bitsAs<float>(tableAt(Sixteen::load(at(0)), places)) * Four::load(weights);
+    }
 };
 
 // Goes through the positions, from one period into the next.
-template <int channels> class CellWalk {
+template <class Cell> class CellWalk {
 public:
     CellWalk(const float* sums, const Columns& columns)
         : index(columns.axis.index),
           weights(columns.axis.weights32f),
           entries(int64_t(columns.axis.dstPeriod) * columns.axis.taps),
-          period(int64_t(columns.axis.srcPeriod) * channels),
+          period(int64_t(columns.axis.srcPeriod) * Cell::channels),
           entry(columns.span.first % columns.axis.dstPeriod * columns.axis.taps),
-          periodStart(sums - int64_t(index[entry]) * channels) {}
+          periodStart(sums - int64_t(index[entry]) * Cell::channels) {}
 
     KRO_INLINE Cell next(int64_t taps) {
         const Cell cell = {periodStart, index + entry, weights + entry};
@@ -38,6 +71,15 @@ public:
         return cell;
     }
 
+    // Calls use() with the next four. Within a period they lie at fixed distances, which saves most of the walk.
+    template <class Use> KRO_INLINE void withNextFour(int64_t taps, Use use) {
+        if (entry + 4 * taps >= entries) return use(arrayOf<4>([&](int) KRO_INLINE_LAMBDA { return next(taps); }));
+        use(arrayOf<4>([&](int i) KRO_INLINE_LAMBDA {
+            return Cell{periodStart, index + entry + i * taps, weights + entry + i * taps};
+        }));
+        entry += 4 * taps;
+    }
+
 private:
     const int32_t* const index;
     const float* const weights;
@@ -46,12 +88,7 @@ private:
     const float* periodStart;
 };
 
-// A pixel, its channels in the lanes. Three channels bring a neighbour's first one along.
-template <int channels> inline constexpr Layout moved = allOf<channels == 3 ? 4 : channels>;
-
-template <int channels> KRO_INLINE Four pixelOf(const Cell& cell, int64_t tap) {
-    return loadPixel<float, moved<channels>>(cell.periodStart + int64_t(cell.index[tap]) * channels);
-}
+// ---- Up to four taps
 
 template <int taps, FourTaps order> KRO_INLINE Four sumOfFew(const std::array<Four, 4>& t) {
     if constexpr (taps == 2) return t[0] + t[1];
@@ -61,92 +98,126 @@ template <int taps, FourTaps order> KRO_INLINE Four sumOfFew(const std::array<Fo
     else return (t[0] + t[2]) + (t[1] + t[3]);
 }
 
-template <int channels, int taps, FourTaps order> KRO_INLINE Four sumOfCell(const Cell& cell) {
-    const Four weights = loadWidened<float, 4, taps>(cell.weights);
+template <int taps, FourTaps order, class Cell> KRO_INLINE Four sumOfShortCell(const Cell& cell) {
+    const Four weights = Four::load(cell.weights);
     return sumOfFew<taps, order>(arrayOf<4>([&](auto k) KRO_INLINE_LAMBDA {
-        if constexpr (k < taps) return pixelOf<channels>(cell, k) * picked<k, k, k, k>(weights);
+        if constexpr (k < taps) return cell.pixel(k) * picked<k, k, k, k>(weights);
         else return Four(0);
     }));
 }
 
-// Products are added in turn up to a weight on a 16-byte boundary, then in blocks with a sum for each of their places,
-// and the rest in turn again.
-template <int channels> KRO_INLINE Four sumOfLongCell(const Cell& cell, int64_t taps) {
-    constexpr int block = channels == 1 ? 8 : 4;
-    const auto term = [&](int64_t k) KRO_INLINE_LAMBDA {
-        return pixelOf<channels>(cell, k) * cell.weights[k];
+// ---- More taps. Products are added in turn up to a weight on a 16-byte boundary, then in blocks with a sum for each
+// of their places, and the rest in turn again.
+
+constexpr int tapsPerBlock(int channels) { return channels == 1 ? 8 : 4; }
+
+// The blocks from `first` to `end`, whose first place begins with `head`.
+template <class Cell> KRO_INLINE Four sumOfBlocks(const Cell& cell, Four head, int64_t first, int64_t end) {
+    if constexpr (Cell::channels == 1) {
+        Four front = head, back = 0;
+        for (int64_t k = first; k < end; k += 8) {
+            front = front + cell.products(k);
+            back = back + cell.products(k + 4);
+        }
+        const Four sums = front + back, halves = sums + picked<2, 3, 2, 3>(sums);
+        return halves + picked<1, 1, 1, 1>(halves);
+    } else {
+        std::array<Four, 4> sums = {head, 0, 0, 0};
+        for (int64_t k = first; k < end; k += 4) {
+            const Four weights = Four::load(cell.weights + k);
+            sums = arrayOf<4>(
+                [&](auto i) KRO_INLINE_LAMBDA { return sums[i] + cell.pixel(k + i) * picked<i, i, i, i>(weights); });
+        }
+        return sumOfFew<4, FourTaps::crosswise>(sums);
+    }
+}
+
+template <class Cell> KRO_INLINE Four sumOfLongCell(const Cell& cell, int64_t taps) {
+    constexpr int block = tapsPerBlock(Cell::channels);
+    const auto addInTurn = [&](Four sum, int64_t first, int64_t end) KRO_INLINE_LAMBDA {
+        for (int64_t k = first; k < end; ++k) sum = sum + cell.pixel(k) * cell.weights[k];
+        return sum;
     };
     const int64_t head = floatsBeforeBoundary(cell.weights);
-    Four sum = 0;
-    int64_t k = 0;
-    if (taps >= head + block) {
-        for (; k < head; ++k) sum = sum + term(k);
-        auto sums = arrayOf<block>([&](int i) KRO_INLINE_LAMBDA { return i == 0 ? sum : Four(0); });
-        for (; k + block <= taps; k += block)
-            sums = arrayOf<block>([&](int i) KRO_INLINE_LAMBDA { return sums[i] + term(k + i); });
-        sum = sumOfFew<4, FourTaps::crosswise>(arrayOf<4>([&](auto i) KRO_INLINE_LAMBDA {
-            if constexpr (block == 8) return sums[i] + sums[i + 4];
-            else return sums[i];
-        }));
+    if (taps < head + block) return addInTurn(0, 0, taps);
+    const int64_t rest = taps - ((taps - head) & (block - 1));
+    return addInTurn(sumOfBlocks(cell, addInTurn(0, 0, head), head, rest), rest, taps);
+}
+
+// ---- Four positions of one channel with fewer taps than a block, turned so that each has a lane
+
+template <int taps, FourTaps order, class Cell> KRO_INLINE Four sumsOfFourCells(const std::array<Cell, 4>& cells) {
+    std::array<Four, 4> first, last;  // four products each, which overlap
+#pragma GCC unroll 4
+    for (int i = 0; i < 4; ++i) {
+        if constexpr (taps <= 4) {
+            first[i] = cells[i].template allProducts<taps>();
+        } else {
+            first[i] = cells[i].products(0);
+            last[i] = cells[i].products(taps - 4);
+        }
     }
-    for (; k < taps; ++k) sum = sum + term(k);
+    transposeFour(first[0], first[1], first[2], first[3]);
+    if constexpr (taps <= 4) return sumOfFew<taps, order>(first);
+    transposeFour(last[0], last[1], last[2], last[3]);
+    Four sum = 0;
+#pragma GCC unroll 8
+    for (int k = 0; k < taps; ++k) sum = sum + (k < 4 ? first[k] : last[k - (taps - 4)]);
     return sum;
 }
 
-// Shuffles that make a cell's taps of four neighbours, by the place of its last pixel among them.
-template <int taps>
-constexpr auto tapPlaces = exact::table<64>([](int i) {
-    const int last = i / 16, tap = i % 16 / 4;
-    return uint8_t(tap < taps ? std::min(tap, last) * 4 + i % 4 : 0x80);
-});
-
-// Four positions of one channel.
-template <int taps, FourTaps order> KRO_INLINE Four sumsOfFourCells(CellWalk<1>& walk) {
-    std::array<Four, 4> t;
-#pragma GCC unroll 4
-    for (Four& products : t) {
-        const Cell cell = walk.next(taps);
-        const int64_t first = cell.index[0], last = cell.index[taps - 1] - first;
-        const auto neighbours = Lanes<uint8_t, 16>::load(cell.periodStart + first);
-        const auto places = Lanes<uint8_t, 16>::load(tapPlaces<taps>.data() + 16 * last);
-        products = bitsAs<float>(tableAt(neighbours, places)) * loadWidened<float, 4, taps>(cell.weights);
-    }
-    transposeFour(t[0], t[1], t[2], t[3]);
-    return sumOfFew<taps, order>(t);
-}
-
-template <int channels, int taps, FourTaps order = FourTaps::inTurn>
+template <class Cell, int taps, FourTaps order = FourTaps::inTurn>
 void reduce(float* means, const float* sums, const Columns& columns) {
-    CellWalk<channels> walk(sums, columns);
+    CellWalk<Cell> walk(sums, columns);
     const int64_t count = columns.span.count(), tapCount = taps == anyTaps ? columns.axis.taps : taps;
     const Four scale = columns.scale;
-    int64_t i = 0;
-    if constexpr (channels == 1 && taps != anyTaps) {
-        for (; i + 4 <= count; i += 4) (sumsOfFourCells<taps, order>(walk) * scale).store(means + i);
-    }
-    for (; i < count; ++i) {
-        const Cell cell = walk.next(tapCount);
+    const auto storeMean = [&](int64_t i, const Cell& cell) KRO_INLINE_LAMBDA {
         Four sum;
-        if constexpr (taps == anyTaps) sum = sumOfLongCell<channels>(cell, tapCount);
-        else sum = sumOfCell<channels, taps, order>(cell);
-        storePixel<moved<channels>>(means + i * channels, sum * scale);
+        if constexpr (taps == anyTaps || taps > 4) sum = sumOfLongCell(cell, tapCount);
+        else sum = sumOfShortCell<taps, order>(cell);
+        storePixel<moved<Cell::channels>>(means + i * Cell::channels, sum * scale);
+    };
+    int64_t i = 0;
+    if constexpr (taps != anyTaps) {
+        for (; i + 4 <= count; i += 4)
+            walk.withNextFour(taps, [&](const std::array<Cell, 4>& cells) KRO_INLINE_LAMBDA {
+                if constexpr (Cell::channels == 1) {
+                    (sumsOfFourCells<taps, order>(cells) * scale).store(means + i);
+                } else {
+#pragma GCC unroll 4
+                    for (int k = 0; k < 4; ++k) storeMean(i + k, cells[k]);
+                }
+            });
     }
+    for (; i < count; ++i) storeMean(i, walk.next(tapCount));
 }
 
-template <int channels> Reduction reductionOf(int64_t taps, FourTaps order) {
-    if (taps == 2) return reduce<channels, 2>;
-    if (taps == 3) return reduce<channels, 3>;
-    if (taps != 4) return reduce<channels, anyTaps>;
-    if (order == FourTaps::inTurn) return reduce<channels, 4, FourTaps::inTurn>;
-    if (order == FourTaps::inPairs) return reduce<channels, 4, FourTaps::inPairs>;
-    return reduce<channels, 4, FourTaps::crosswise>;
+template <class Cell> Reduction reductionOfCells(int64_t taps, FourTaps order) {
+    if constexpr (Cell::channels == 1) {
+        if (taps == 5) return reduce<Cell, 5>;
+        if (taps == 6) return reduce<Cell, 6>;
+        if (taps == 7) return reduce<Cell, 7>;
+    }
+    if (taps == 2) return reduce<Cell, 2>;
+    if (taps == 3) return reduce<Cell, 3>;
+    if (taps != 4) return reduce<Cell, anyTaps>;
+    if (order == FourTaps::inTurn) return reduce<Cell, 4, FourTaps::inTurn>;
+    if (order == FourTaps::inPairs) return reduce<Cell, 4, FourTaps::inPairs>;
+    return reduce<Cell, 4, FourTaps::crosswise>;
+}
+
+template <int channels> Reduction reductionOf(int64_t taps, FourTaps order, Elements elements) {
+    if constexpr (channels != 2) {  // two channels are always bytes
+        if (elements == Elements::floats) return reductionOfCells<Cell<channels, Elements::floats>>(taps, order);
+    }
+    return reductionOfCells<Cell<channels, Elements::integers>>(taps, order);
 }
 
 }  // namespace
 
-Reduction reductionByTable(int channels, int64_t taps, FourTaps order) {
+Reduction reductionByTable(int channels, int64_t taps, FourTaps order, Elements elements) {
     static constexpr std::array byChannels = {reductionOf<1>, reductionOf<2>, reductionOf<3>, reductionOf<4>};
-    return byChannels[channels - 1](taps, order);
+    return byChannels[channels - 1](taps, order, elements);
 }
 
 }  // namespace q6::resize

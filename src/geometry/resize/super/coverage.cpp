@@ -1,5 +1,6 @@
 #include "geometry/resize/super/coverage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <initializer_list>
 
@@ -8,6 +9,7 @@ namespace q6::resize {
 namespace {
 
 constexpr double negligible = 1e-7;
+constexpr int zerosBehindWeights = 3;
 
 float weightOf(double covered) { return covered > negligible ? float(covered) : 0; }
 
@@ -84,6 +86,7 @@ void addCoverage(ResizeRecord& record, Cursor& block, Grid grid) {
         if (grid == Grid::shifted) coverShifted(*axis, shiftOf(axis));
         else coverPlainly(*axis);
     }
+    std::fill_n(block.take<float>(zerosBehindWeights), zerosBehindWeights, 0.0f);
 }
 
 }  // namespace q6::resize

@@ -1,7 +1,8 @@
 // The tables of super-sampling: which source pixels the positions of one period cover, and how much of each.
 //
 // Every position has `taps` entries. Their pixels follow each other; entries that are left over repeat the last pixel
-// with a weight of 0. Weights are lengths in source pixels, and are not divided by their sum.
+// with a weight of 0. Weights are lengths in source pixels, and are not divided by their sum. Zeros follow the
+// weights of the columns, so that four can be loaded from any entry on.
 #pragma once
 
 #include "geometry/resize/record.h"

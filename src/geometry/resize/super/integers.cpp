@@ -11,6 +11,21 @@ namespace q6::resize {
 
 namespace {
 
+using Totals = Lanes<int16_t, 16>;
+
+// Rounded to nearest, halves up.
+template <int numerator, int denominator> KRO_INLINE Totals timesFraction(Totals totals) {
+    constexpr int16_t factor = ((numerator << 15) + denominator / 2) / denominator;
+    return multiplyHighRounded(totals, Totals(factor));
+}
+
+// Quarters or sixteenths with halves to even, by rounding twice. The first rounding goes to a grid that has divisor + 1
+// steps from one even quotient to the next. Every half lies a quarter step from a point on its even side, and moves
+// there; no other quotient crosses a half.
+template <int divisor> KRO_INLINE Totals dividedToEven(Totals totals) {
+    return timesFraction<2, divisor + 1>(timesFraction<divisor + 1, 2 * divisor>(totals));
+}
+
 template <int P, int Q, int channels> struct Shrinking {
     // How many Qths of a pixel of a period lie in the cell of a phase.
     static constexpr int coverage(int phase, int pixel) {
@@ -49,19 +64,12 @@ template <int P, int Q, int channels> struct Shrinking {
         return eachRegister<Sums>([&](int i) KRO_INLINE_LAMBDA { return windows[i].r[0]; });
     }
 
-    KRO_INLINE static Lanes<int16_t, 16> meansOf(Sums sums) {
-        Lanes<int16_t, 16> totals;
+    KRO_INLINE static Totals meansOf(Sums sums) {
+        Totals totals;
         if constexpr (slots == 2) totals = sums;
         else totals = saturate<int16_t>(multiplyAddPairs(sums, Sums(1)));
-        if constexpr (P == 3) {
-            constexpr int16_t ninth = (1 << 15) / 9 + 1;
-            return multiplyHighRounded(totals, Lanes<int16_t, 16>(ninth));
-        } else if constexpr (P == 2) {  // a hair less than a quarter rounds halves down; odd ones are lifted first
-            constexpr int16_t nearlyQuarter = (1 << 15) / 4 - 1;
-            return multiplyHighRounded(totals + ((totals >> 2) & 1), Lanes<int16_t, 16>(nearlyQuarter));
-        } else {  // halves to even
-            return (totals + 7 + ((totals >> 4) & 1)) >> 4;
-        }
+        if constexpr (P == 3) return timesFraction<1, 9>(totals);
+        else return dividedToEven<P * P>(totals);
     }
 
     KRO_INLINE static void step(Rows<uint8_t> to, Rows<const uint8_t> from) {

@@ -1,22 +1,28 @@
 // The second step of super-sampling: a row of sums at the source's width becomes means at the destination's.
 //
-//     reductionByTable(channels, axis.taps, FourTaps::inPairs)(means, sums, {axis, columns, scale, false});
+//     const Reduction reduce = reductionByTable(channels, axis.taps, FourTaps::inPairs, Elements::integers);
+//     reduce(means, sums, {axis, columns, scale, Elements::integers});
 //
-// `sums` begins with the first pixel that the columns cover, and four zeros follow it. The means may be written over
-// it, if they begin `meansLead` floats earlier; up to three floats behind them are spoilt.
+// `sums` begins with the first pixel that the columns cover, and `zerosBehindSums` zeros follow the last. The means may
+// be written over it, if they begin `meansLead` floats earlier; up to three floats behind them are spoilt.
 #pragma once
 
 #include "geometry/resize/super/area.h"
 
 namespace q6::resize {
 
-inline constexpr int meansLead = 8, zerosBehindSums = 4;
+inline constexpr int meansLead = 8;
+inline constexpr int zerosBehindSums = 12;  // for left-over entries, which may be read as further pixels
+
+// What the sums were made of.
+enum class Elements { integers, floats };
+template <class T> inline constexpr Elements elementsOf = std::is_integral_v<T> ? Elements::integers : Elements::floats;
 
 struct Columns {
     const ResizeAxis& axis;
     Range span;
     float scale;  // that turns a sum into a mean
-    bool isOfFloats;
+    Elements elements;
 };
 using Reduction = void (*)(float* means, const float* sums, const Columns& columns);
 
@@ -24,7 +30,7 @@ using Reduction = void (*)(float* means, const float* sums, const Columns& colum
 enum class FourTaps { inTurn, inPairs, crosswise };
 
 // For any ratio.
-Reduction reductionByTable(int channels, int64_t taps, FourTaps order);
+Reduction reductionByTable(int channels, int64_t taps, FourTaps order, Elements elements);
 
 // For the common ratios, which have formulas; null for the others.
 Reduction reductionByFormulas(int channels, const ResizeAxis& axis);

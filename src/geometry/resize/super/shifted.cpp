@@ -24,7 +24,7 @@ public:
           end(std::min(double(tile.end), double(axis.dstLen) + shift)) {
         if (std::isnan(shift) || start >= end) return;  // and so no wild shift becomes an integer
         if (isSmooth) covered = {ceilingOf(start), floorOf(end)};
-        else covered = {int64_t(start + 0.4999999999), int64_t(end + 0.5000000001)};
+        else covered = {int64_t(start + belowHalf), int64_t(end + aboveHalf)};
         inner = covered;
         if (std::fabs(shift) > tolerance) inner = {covered.first + 1, std::max(covered.end - 1, covered.first + 1)};
     }
@@ -58,6 +58,9 @@ public:
     int64_t tableOrigin = 0;
 
 private:
+    // Without smooth edges a pixel is covered if its centre is, also where that lies on the image's edge.
+    static constexpr double belowHalf = 0.4999999999, aboveHalf = 0.5000000001;
+
     static int64_t floorOf(double place) { return int64_t(std::floor(place + tolerance)); }
     static int64_t ceilingOf(double place) { return int64_t(std::ceil(place - tolerance)); }
     double sourcePlace(int64_t position) const { return (double(position) - shift) * axis.ratio(); }
@@ -91,13 +94,15 @@ template <class T>
     }
 }
 
+// Each of the four strips has its order of additions, which truncated results show.
 template <class T> void averageOuterPixels(const Area<T>& area, const ShiftedAxis& x, const ShiftedAxis& y) {
     constexpr bool isFloat = std::is_same_v<T, float>;
-    const int lanes = !isFloat ? 4 : area.channels == 3 ? 1 : 2;
+    const int lanesOfFloats = area.channels == 3 ? 1 : 2;
+    const int atBottom = isFloat ? lanesOfFloats : 4, atTop = isFloat ? lanesOfFloats : pairsOfRows;
     averageOneByOne(area.part({x.covered.first, x.inner.first}, y.inner), x, y, pairsOfRows);
     averageOneByOne(area.part({x.inner.end, x.covered.end}, y.inner), x, y, pairsOfRows);
-    averageOneByOne(area.part(x.covered, {y.covered.first, y.inner.first}), x, y, isFloat ? lanes : pairsOfRows);
-    averageOneByOne(area.part(x.covered, {y.inner.end, y.covered.end}), x, y, lanes);
+    averageOneByOne(area.part(x.covered, {y.covered.first, y.inner.first}), x, y, atTop);
+    averageOneByOne(area.part(x.covered, {y.inner.end, y.covered.end}), x, y, atBottom);
 }
 
 template <class T> void blendFringes(const Area<T>& area, const ShiftedAxis& x, const ShiftedAxis& y) {

@@ -56,7 +56,8 @@ StatusCode getSize(Size2D src, Size2D dst, int interpolation, uint32_t antialias
     if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isLinear = interpolation == InterLinear;
-    if (isLinear ? antialiasing != 0 : interpolation != InterNearest) return StatusUnsupportedMode;
+    const bool isServed = interpolation == InterNearest || (isLinear && !antialiasing);
+    if (!isServed) return StatusUnsupportedMode;
     if (isLinear && isTooSmallToBlend(src)) return StatusBadSize;
     if (!answer(recordBytes(dst, interpolation), specSize)) return StatusSizeTooLarge;
     answer(0, initBufSize);
@@ -84,7 +85,8 @@ template <InterpolationType interpolation> StatusCode initialise(Size2D src, Siz
     if (const StatusCode status = blocks.checkSides(!spec, src, dst)) return status;
     if (interpolation == InterLinear && isTooSmallToBlend(src)) return StatusBadSize;
     Cursor block(spec, recordBytes(dst, interpolation) + alignmentSlack);
-    PackedRecord& record = *block.take<PackedRecord>(1, 64) = {};
+    PackedRecord& record = *block.take<PackedRecord>(1, 64);
+    record = {};
     ResizeAxis x = axisOf(src.width, dst.width), y = axisOf(src.height, dst.height);
     record.interpolation = interpolation;
     record.x = {x.srcLen, x.dstLen, x.srcPeriod, x.dstPeriod};

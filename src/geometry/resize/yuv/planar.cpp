@@ -21,9 +21,12 @@ const ResizeRecord* recordOf(const ResizeYuv420Spec* spec) { return recordIn<Res
 
 // ---- Records
 
+// The chroma plane must hold all taps.
+bool isChromaTooSmall(int lobes, Size2D src) { return isTooSmallFor(lobes, {src.width / 2, src.height / 2}); }
+
 ByteCount positionBytes(Size2DL size) { return (padded(size.width) + padded(size.height)) * 4; }
 
-// Without the slack for aligning.
+// Without the slack for aligning. Sizes are promised to the byte, and leave room to spare; three lobes always fit.
 ByteCount recordBytes(Size2DL src, Size2DL dst, int interpolation) {
     constexpr int fixedPart = 336;
     const auto tables = [=](int64_t srcLen, int64_t dstLen) {
@@ -39,8 +42,10 @@ StatusCode getSize(Size2D src, Size2D dst, int interpolation, uint32_t antialias
     if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isLanczos = interpolation == InterLanczos;
-    if (isLanczos ? antialiasing != 0 : interpolation != InterSuper) return StatusUnsupportedMode;
-    if (isLanczos ? isTooSmallFor(2 * 2, wide(src)) : isEnlarged(wide(src), wide(dst))) return StatusBadSize;
+    const bool isServed = interpolation == InterSuper || (isLanczos && !antialiasing);
+    if (!isServed) return StatusUnsupportedMode;
+    if (isLanczos && isChromaTooSmall(2, src)) return StatusBadSize;
+    if (!isLanczos && isEnlarged(wide(src), wide(dst))) return StatusBadSize;
     if (!answer(recordBytes(inWholeBlocks(src), inWholeBlocks(dst), interpolation), specSize))
         return StatusSizeTooLarge;
     answer(isLanczos ? positionBytes(inWholeBlocks(dst)) : 0, initBufSize);
@@ -71,7 +76,7 @@ void includeChromaTail(ResizeAxis& axis, int lobes) {
 StatusCode lanczosInit(Size2D src, Size2D dst, uint32_t lobes, ResizeYuv420Spec* spec, uint8_t* buffer) {
     if (const StatusCode status = blocks.checkSides(anyNull(spec, buffer), src, dst)) return status;
     if (!isOneOf(lobes, 2u, 3u)) return StatusUnsupportedMode;
-    if (isTooSmallFor(2 * int(lobes), wide(src))) return StatusBadSize;  // the chroma plane must hold all taps
+    if (isChromaTooSmall(int(lobes), src)) return StatusBadSize;
     return build(spec, src, dst, InterLanczos, [=](ResizeRecord& record, Cursor& block) {
         record.radiusX = record.radiusY = lobes;
         record.borderLeft = record.borderTop = record.borderRight = record.borderBottom = lobes;

@@ -13,15 +13,20 @@ namespace {
 bool isBelowPair(Size2D size) { return size.width < 2 || size.height < 1; }
 bool isServed(int code) { return isOneOf(code, InterNearest, InterLinear, InterCubic, InterCubicBC, InterLanczos); }
 
+// Promised to the byte: indices, fractions, weights and filtered rows, all of four bytes, with room to spare.
 ByteCount workBytes(Size2D dst, int interpolation) {
     const ByteCount width = evenPart(dst.width), height = dst.height;
     const ByteCount positions = roundedUp(width / 2, 16) + roundedUp(width, 16) + roundedUp(height, 16);
     ByteCount entries = interpolation == InterNearest ? positions : positions * 2;
-    if (interpolation == InterLinear) entries += padded(width * 2 + 32) + padded(width) * 2;
-    else if (interpolation == InterLanczos)
-        entries += padded(width * 6 + 160) * 2 + padded(width * 3 + 64) * 3 + padded(height * 6 + 160);
-    else if (interpolation != InterNearest)
-        entries += padded(width * 4 + 96) * 2 + padded(width * 2 + 32) * 3 + padded(height * 4 + 96);
+    if (interpolation == InterLinear) {
+        entries += padded(width * 2 + 32) + padded(width) * 2;
+    } else if (interpolation != InterNearest) {
+        const int taps = interpolation == InterLanczos ? 6 : 4;
+        const auto roomFor = [](ByteCount length, int count) {
+            return padded(length * count + 32 * (count - 1));
+        };
+        entries += roomFor(width, taps) * 2 + roomFor(width, taps / 2) * 3 + roomFor(height, taps);
+    }
     return entries * 4 + alignmentSlack;
 }
 
@@ -57,7 +62,8 @@ void copyNearest(const Call& call, Cursor buffer) {
     int32_t* const chroma = buffer.take<int32_t>(pairs, 16);
     for (int64_t i = 0; i < pairs; ++i) {
         const int64_t offset = call.region.x * pixelBytes + int64_t(luma[i]) * pairBytes;
-        chroma[i] = int32_t(std::max<int64_t>(offset > lastPair ? offset - pairBytes : offset, 0));
+        const int64_t ofWholePair = offset > lastPair ? offset - pairBytes : offset;
+        chroma[i] = int32_t(std::max<int64_t>(ofWholePair, 0));
     }
     for (int64_t i = 0; i < 2 * pairs; ++i)
         luma[i] = int32_t(std::max<int64_t>(call.region.x + luma[i], 0) * pixelBytes);
@@ -86,7 +92,8 @@ template <int taps> Table tableOf(Positions positions, int interpolation, Cursor
     float* const fractions = buffer.take<float>(positions.count, 16);
     Table table = {{index, fractions}};
     for (int64_t i = 0; i < positions.count; ++i) {
-        const double place = (positions.start - 0.5) + (double(i) + 0.5) * positions.ratio, whole = krosFloorOne(place);
+        const double place = (positions.start - 0.5) + (double(i) + 0.5) * positions.ratio;
+        const double whole = krosFloorOne(place);
         const int64_t sample = std::max<int64_t>(int64_t(whole), -1);
         index[i] = int32_t(sample * positions.stride);
         fractions[i] = float(place - whole);
@@ -106,8 +113,8 @@ template <int taps> Table tableOf(Positions positions, int interpolation, Cursor
 template <int taps> [[gnu::noinline]] void interpolate(const Call& call, Cursor buffer) {
     const int64_t pairs = call.dstSize.width / 2, height = call.dstSize.height, srcPairs = call.srcSize.width / 2;
     const int64_t left = evenPart(call.region.x);
-    const double across = double(evenPart(call.region.width)) / double(2 * pairs),
-                 down = double(call.region.height) / double(height);
+    const double across = double(evenPart(call.region.width)) / double(2 * pairs);
+    const double down = double(call.region.height) / double(height);
     const Table luma =
         tableOf<taps>({double(left), across, 2 * pairs, 2 * srcPairs, pixelBytes}, call.interpolation, buffer);
     const Table chroma =

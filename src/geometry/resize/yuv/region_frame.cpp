@@ -30,6 +30,7 @@ template <int taps> struct Window {
         }
     }
 
+    // The orders in which the products of weights and value(sample) are added.
     template <class Value> float inTurn(Value value) const {
         float sum = term(0, value);
         for (int k = 1; k < count; ++k) sum += term(k, value);
@@ -51,7 +52,11 @@ template <int taps> struct Window {
     float weights[taps] = {};
 };
 
-uint8_t roundedHalfUp(float value) { return uint8_t(std::clamp(int(double(value) + 0.5000001), 0, 255)); }
+// Sums that rounding errors left just below a half count as halves.
+uint8_t roundedHalfUp(float value) {
+    constexpr double aboveHalf = 0.5000001;
+    return uint8_t(std::clamp(int(double(value) + aboveHalf), 0, 255));
+}
 
 // The samples of one kind, Y, U or V, in one destination column.
 template <int taps> struct Column {
@@ -66,7 +71,8 @@ template <int taps> struct Column {
             return sample(i, row);
         };
         if (band != Band::middle) return taps == 6 ? x.fromOutside(value) : x.firstFourInPairs(value);
-        const bool isInPairs = !x.leavesStart && x.count >= (taps == 6 ? 5 : 4);
+        constexpr int fewestInPairs = taps == 6 ? 5 : 4;  // after folding
+        const bool isInPairs = !x.leavesStart && x.count >= fewestInPairs;
         return isInPairs ? x.firstFourInPairs(value) : x.inTurn(value);
     }
 };
@@ -92,7 +98,7 @@ template <int taps>
 void writeColumn(Rows<uint8_t> dst, Column<taps> column, const PairBlock& image, int64_t height, int64_t first,
                  int64_t end, Band band) {
     if (band == Band::middle) column.x.fold();
-    float ring[8];
+    float ring[8];  // of filtered rows: a power of two that holds all taps
     const auto filtered = [&](int64_t row) {
         return ring[size_t(row) % std::size(ring)];
     };

@@ -2,8 +2,8 @@
 #include <kro/resize_smooth.h>
 
 #include "../tiles.h"
+#include "geometry/resize/record.h"
 #include "support/memory.h"
-#include "support/rounding.h"
 
 namespace {
 
@@ -157,6 +157,14 @@ TEST(Antialiasing, WideBytesAreThoseOfSingleRows) {
         }
 }
 
+// Integers of several channels are converted in pieces, unless a column has too many taps for that.
+TEST(Antialiasing, WideColours) {
+    for (const int width : {1500, 830, 47, 9}) {
+        check<uint8_t>(filters[1], {1290, 4}, {width, 4}, 3, BorderMirror, false);
+        check<int16_t>(filters[3], {1290, 4}, {width, 4}, 4, BorderInMem, false);
+    }
+}
+
 TEST(Antialiasing, Words) {
     checkAll<uint16_t>();
     checkAll<int16_t>();
@@ -164,6 +172,21 @@ TEST(Antialiasing, Words) {
 TEST(Antialiasing, FloatingPoint) {
     checkAll<float>();
     checkAll<double>();
+}
+
+TEST(Antialiasing, RecordsHaveAnAxisForEachDirection) {
+    Block spec(65536), init(4096);
+    const auto& record = *q6::recordIn<q6::resize::ResizeRecord>(spec.data());
+    kroiResizeAntialiasingLinearInit({100, 80}, {25, 160}, spec, init);
+    EXPECT_EQ(std::pair(record.radiusX, record.radiusY), std::pair(4u, 1u));
+    EXPECT_TRUE(!record.axisX.secondWeights && !record.axisY.secondWeights);
+    kroiResizeAntialiasingLinearInit({2, 2}, {4, 1}, spec, init);
+    EXPECT_EQ(std::vector(record.axisX.secondWeights, record.axisX.secondWeights + 4),
+              (std::vector{0.75f, 0.25f, 0.75f, 0.25f}));
+    kroiResizeAntialiasingLanczosInit({100, 5}, {1, 3}, 2, spec, init);
+    EXPECT_EQ(record.interpolation, unsigned(InterCubicBC));
+    EXPECT_EQ(std::pair(record.radiusX, record.radiusY), std::pair(200u, 4u));
+    EXPECT_EQ(std::pair(record.axisX.headCount, record.axisX.tailCount), std::pair(1u, 1u));
 }
 
 TEST(Antialiasing, Statuses) {

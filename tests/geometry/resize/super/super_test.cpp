@@ -77,9 +77,9 @@ private:
 struct Ratio {
     int p, q;
 };
-constexpr Ratio ratios[] = {{1, 1}, {2, 1}, {3, 1}, {4, 1},  {8, 1},  {3, 2}, {5, 2},  {7, 2},
-                            {4, 3}, {5, 3}, {7, 3}, {8, 3},  {5, 4},  {9, 4}, {6, 5},  {10, 7},
-                            {9, 8}, {7, 6}, {7, 4}, {10, 3}, {11, 4}, {5, 1}, {17, 2}, {41, 3}};
+constexpr Ratio ratios[] = {{1, 1}, {2, 1},  {3, 1},  {4, 1}, {8, 1},  {3, 2},  {5, 2},  {7, 2},  {4, 3},
+                            {5, 3}, {7, 3},  {8, 3},  {5, 4}, {9, 4},  {6, 5},  {10, 7}, {9, 8},  {7, 6},
+                            {7, 4}, {10, 3}, {11, 4}, {5, 1}, {17, 2}, {41, 3}, {14, 3}, {13, 2}, {16, 11}};
 
 // Every width ratio with its own height ratio and with others. 23 periods leave some over after every kind of block.
 template <class Check> void forEachCase(Check check) {
@@ -127,6 +127,31 @@ TEST(Super, IntegersAreRoundedInTheCallersMode) {
     expectRoundedFloats<uint8_t>(_MM_ROUND_DOWN);
     expectRoundedFloats<uint16_t>(_MM_ROUND_NEAREST);
     expectRoundedFloats<int16_t>(_MM_ROUND_DOWN);
+}
+
+// Every sum that a square of bytes can have, spread evenly over its pixels.
+TEST(Super, BytesRoundHalvesToEven) {
+    for (const int side : {2, 3, 4})
+        for (const int channels : {1, 3, 4}) {
+            const int area = side * side, sums = 255 * area + 1;
+            const auto src = Image<uint8_t>(side * sums, side, channels).fill([=](int x, int y, int) {
+                return (x / side + y * side + x % side) / area;
+            });
+            EXPECT_TRUE(isNear(Record(src.size(), {sums, 1}).resized(src, {sums, 1}), 0,
+                               [=](int sum, int, int) { return rounded(double(sum) / area, RoundNear); }));
+        }
+}
+
+// The first cell of 7:4 covers two pixels and has three entries. 0 times infinity shows where the third lies.
+TEST(Super, LeftOverEntriesRepeatTheLastPixel) {
+    for (const int channels : {1, 3, 4}) {
+        const auto src =
+            Image<float>(14, 2, channels, placed).fill([](int x, int, int) { return x == 2 || x == 8 ? INFINITY : 1; });
+        const auto dst = Record({14, 2}, {8, 1}).resized(src, {8, 1});
+        EXPECT_FLOAT_EQ(dst.get(0, 0), 1);
+        EXPECT_EQ(dst.get(1, 0), INFINITY);
+        EXPECT_TRUE(std::isnan(dst.get(4, 0)));
+    }
 }
 
 #define SUM(formula)     \
@@ -275,6 +300,29 @@ TEST(Super, Statuses) {
     EXPECT_EQ(kroiResizeSuperInit_L({8, 8}, {4, 4}, DataType8u, spec), StatusOk);
     EXPECT_EQ(wideCall(), WarningRegionReduced);
     EXPECT_TRUE(dst.guardsIntact());
+}
+
+// Each call has the faults of those after it.
+TEST(Super, ChecksHaveTheirOrder) {
+    Block spec(4096), init(1024), buffer(1024);
+    Image<int16_t> src(8, 8, 1, gapless), dst(4, 4, 1, gapless);
+    const auto call = [&](const int16_t* from, Size2D size, int step, Point2D offset) {
+        return kroiResizeSuper_16s_C1R(from, step, dst.data(), dst.step(), offset, size, spec, buffer);
+    };
+    kroiResizeAntialiasingLinearInit_64f({8, 8}, {4, 4}, spec, init);
+    EXPECT_EQ(call(nullptr, {0, -1}, 17, {4, 0}), StatusNullPointer);
+    EXPECT_EQ(call(src.data(), {0, -1}, 17, {4, 0}), WarningNothingDone);
+    EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusRecordMismatch);
+    kroiResizeAntialiasingLinearInit({8, 8}, {4, 4}, spec, init);
+    EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusBadSize);
+    EXPECT_EQ(call(src.data(), {5, 4}, 17, {4, 0}), StatusBadStep);
+    EXPECT_EQ(call(src.data(), {5, 4}, 16, {4, 0}), StatusOutOfRange);
+    EXPECT_EQ(call(src.data(), {5, 4}, 16, {0, 0}), StatusUnsupportedMode);
+    kroiResizeNearestInit_16s({8, 8}, {4, 4}, spec);
+    EXPECT_EQ(call(src.data(), {5, 4}, 16, {0, 0}), StatusRecordMismatch);
+    kroiResizeSuperShiftInit_16s({8, 8}, {4, 4}, BorderUntouched, nullptr, 0, 1, spec, 9, 0);
+    EXPECT_EQ(call(src.data(), {5, 4}, 16, {0, 0}), WarningRegionReduced);
+    EXPECT_EQ(call(src.data(), {4, 4}, 16, {0, 0}), WarningNothingDone);
 }
 
 TEST(Super, RunsCleanly) {

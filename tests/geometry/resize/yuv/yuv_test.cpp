@@ -12,6 +12,11 @@ using Bytes = Image<uint8_t>;
 
 double asByte(double value) { return std::clamp(value, 0.0, 255.0); }
 
+// Random pixels for an image and for a margin around it.
+Bytes randomAround(Size2D size, int channels, int margin) {
+    return Bytes(size.width + 2 * margin, size.height + 2 * margin, channels).fillRandom(unsigned(channels));
+}
+
 // ---- 4:2:0
 
 struct Planes {
@@ -38,8 +43,8 @@ Planes resized(const Planes& src, Size2D to, int lobes, bool inTiles) {
         const auto half = [](Point2D at) {
             return Point2D{at.x / 2, at.y / 2};
         };
-        uint8_t *const toLuma = pixelAt(dst.luma, tile.offset), *const toChroma =
-                                                                    pixelAt(dst.chroma, half(tile.offset));
+        uint8_t* const toLuma = pixelAt(dst.luma, tile.offset);
+        uint8_t* const toChroma = pixelAt(dst.chroma, half(tile.offset));
         if (lobes) {
             EXPECT_EQ(kroiResizeYUV420Lanczos_8u_P2R(pixelAt(src.luma, region.offset), src.luma.step(),
                                                      pixelAt(src.chroma, half(region.offset)), src.chroma.step(),
@@ -99,6 +104,33 @@ TEST(Yuv420, Lanczos) {
     for (const int lobes : {2, 3})
         for (const Size2D to : {Size2D{2, 2}, {10, 30}, {26, 12}, {70, 8}, {18, 4}}) checkPlanes({26, 12}, to, lobes);
     checkPlanes({700, 20}, {1102, 22}, 3);  // in several strips
+}
+
+TEST(Yuv420, LanczosReadsSurroundingsInMemory) {
+    const Size2D from = {14, 12}, to = {30, 8};
+    constexpr int lobes = 3;
+    const Bytes luma = randomAround(from, 1, lobes), chroma = randomAround({from.width / 2, from.height / 2}, 2, lobes);
+    Block spec(8192), init(1024), buffer(4096);
+    ASSERT_EQ(kroiResizeYUV420LanczosInit(from, to, lobes, spec, init), StatusOk);
+    Planes dst(to);
+    EXPECT_EQ(
+        kroiResizeYUV420Lanczos_8u_P2R(pixelAt(luma, {lobes, lobes}), luma.step(), pixelAt(chroma, {lobes, lobes}),
+                                       chroma.step(), dst.luma.data(), dst.luma.step(), dst.chroma.data(),
+                                       dst.chroma.step(), {0, 0}, to, BorderInMem, nullptr, spec, buffer),
+        StatusOk);
+    const auto expected = [&](const Bytes& in) {
+        return [&](int x, int y, int c) {
+            const auto kernel = [](double distance) {
+                return lanczos(distance, lobes);
+            };
+            return asByte(filteredAt(centreOf(y, from.height, to.height), lobes, kernel, [&](int j) {
+                return filteredAt(centreOf(x, from.width, to.width), lobes, kernel,
+                                  [&](int i) { return in.get(lobes + i, lobes + j, c); });
+            }));
+        };
+    };
+    EXPECT_TRUE(isNear(dst.luma, 0.55, expected(luma)));
+    EXPECT_TRUE(isNear(dst.chroma, 0.55, expected(chroma)));
 }
 
 TEST(Yuv420, SizesAndStatuses) {
@@ -226,6 +258,28 @@ TEST(Yuv422, ByRecord) {
                 }
 }
 
+TEST(Yuv422, LinearByHand) {
+    constexpr uint8_t row[] = {0, 40, 100, 120, 200, 80, 100, 160};
+    constexpr uint8_t doubled[] = {0, 40, 25, 120, 75, 50, 125, 130, 175, 70, 175, 150, 125, 80, 100, 160};
+    const auto src = Bytes(4, 2, 2).fill([&](int x, int, int c) { return row[2 * x + c]; });
+    EXPECT_TRUE(isNear(resizedByRecord(src, {8, 4}, InterLinear, false), 0,
+                       [&](int x, int, int c) { return doubled[2 * x + c]; }));
+}
+
+TEST(Yuv422, LinearReadsSurroundingsInMemory) {
+    const Size2D from = {10, 5}, to = {26, 12};
+    const Bytes src = randomAround(from, 2, 2);
+    Block spec(2048), buffer(2048);
+    ASSERT_EQ(kroiResizeYUV422LinearInit(from, to, spec), StatusOk);
+    Bytes dst(to.width, to.height, 2);
+    EXPECT_EQ(kroiResizeYUV422Linear_8u_C2R(pixelAt(src, {2, 2}), src.step(), dst.data(), dst.step(), {0, 0}, to,
+                                            BorderInMem, nullptr, spec, buffer),
+              StatusOk);
+    EXPECT_TRUE(isNear(dst, 0.501, [&](int x, int y, int c) {
+        return packedSample(src, {2, 2, from.width, from.height}, to, InterLinear, x, y, c);
+    }));
+}
+
 TEST(Yuv422, Regions) {
     const struct {
         Size2D image;
@@ -303,6 +357,83 @@ TEST(Yuv422, SizesAndStatuses) {
     EXPECT_EQ(kroiResizeYUV422GetBorderSize(spec, &border), StatusOk);
     EXPECT_EQ(std::pair(border.borderLeft, border.borderBottom), std::pair(2u, 1u));
     EXPECT_EQ(kroiResizeYUV420GetBorderSize(spec, &border), StatusRecordMismatch);
+}
+
+// ---- Both
+
+// Each call has the faults of those after it. call(hasNull, offset, size, border) uses a record of 8 x 8 pixels, which
+// initialise() makes.
+template <class Call, class Initialise> void expectOrderOfChecks(Call call, Initialise initialise) {
+    EXPECT_EQ(call(true, {9, 0}, {1, 0}, BorderMirror), WarningNothingDone);
+    EXPECT_EQ(call(true, {9, 0}, {1, 2}, BorderMirror), StatusBadSize);
+    EXPECT_EQ(call(true, {9, 0}, {3, 2}, BorderMirror), StatusNullPointer);
+    EXPECT_EQ(call(false, {9, 0}, {3, 2}, BorderMirror), StatusRecordMismatch);
+    ASSERT_EQ(initialise(), StatusOk);
+    EXPECT_EQ(call(false, {9, 0}, {3, 2}, BorderMirror), StatusOutOfRange);
+    EXPECT_EQ(call(false, {1, 0}, {3, 2}, BorderMirror), StatusNotEven);
+    EXPECT_EQ(call(false, {0, 0}, {3, 2}, BorderMirror), StatusBadBorder);
+    EXPECT_EQ(call(false, {0, 0}, {3, 2}, BorderReplicate), WarningRegionReduced);
+    EXPECT_EQ(call(false, {6, 6}, {4, 4}, BorderReplicate), StatusOk);
+}
+
+TEST(Yuv, ChecksHaveTheirOrder) {
+    Block spec(4096), init(1024), buffer(4096);
+    const Bytes src(16, 16, 2);
+    Bytes dst(8, 8, 2);
+    const uint8_t* const from = pixelAt(src, {6, 6});
+    expectOrderOfChecks(
+        [&](bool hasNull, Point2D offset, Size2D size, unsigned border) {
+            return kroiResizeYUV420Lanczos_8u_P2R(from, src.step(), hasNull ? nullptr : from, src.step(), dst.data(),
+                                                  dst.step(), dst.data(), dst.step(), offset, size, border, nullptr,
+                                                  spec, buffer);
+        },
+        [&] {
+            return kroiResizeYUV420LanczosInit({8, 8}, {8, 8}, 2, spec, init);
+        });
+    expectOrderOfChecks(
+        [&](bool hasNull, Point2D offset, Size2D size, unsigned border) {
+            return kroiResizeYUV422Linear_8u_C2R(hasNull ? nullptr : from, src.step(), dst.data(), dst.step(), offset,
+                                                 size, border, nullptr, spec, buffer);
+        },
+        [&] {
+            return kroiResizeYUV422LinearInit({8, 8}, {8, 8}, spec);
+        });
+
+    const auto regionCall = [&](const uint8_t* image, int width, int interpolation) {
+        return kroiResizeYCbCr422_8u_C2R(image, src.size(), src.step(), {17, 0, width, 2}, dst.data(), dst.step(),
+                                         dst.size(), interpolation, buffer);
+    };
+    EXPECT_EQ(regionCall(nullptr, 1, InterSuper), StatusNullPointer);
+    EXPECT_EQ(regionCall(src.data(), 1, InterSuper), StatusBadSize);
+    EXPECT_EQ(regionCall(src.data(), 2, InterSuper), StatusBadInterpolation);
+    EXPECT_EQ(regionCall(src.data(), 2, InterCubic), WarningNoIntersection);
+}
+
+// For a tile of 50 x 20 pixels of 96 x 48.
+TEST(Yuv, BufferSizesAreFixed) {
+    Block spec(16384), init(1024);
+    const Size2D from = {128, 72}, to = {96, 48}, tile = {50, 20};
+    const auto bytesOf = [&](auto query) {
+        int bytes = 0;
+        EXPECT_EQ(query(spec, tile, &bytes), StatusOk);
+        return bytes;
+    };
+    kroiResizeYUV420LanczosInit(from, to, 2, spec, init);
+    EXPECT_EQ(bytesOf(kroiResizeYUV420GetBufferSize), 1728);
+    kroiResizeYUV420LanczosInit(from, to, 3, spec, init);
+    EXPECT_EQ(bytesOf(kroiResizeYUV420GetBufferSize), 2368);
+    kroiResizeYUV420SuperInit(from, to, spec);
+    EXPECT_EQ(bytesOf(kroiResizeYUV420GetBufferSize), 2000);
+    kroiResizeYUV422NearestInit(from, to, spec);
+    EXPECT_EQ(bytesOf(kroiResizeYUV422GetBufSize), 576);
+    kroiResizeYUV422LinearInit(from, to, spec);
+    EXPECT_EQ(bytesOf(kroiResizeYUV422GetBufSize), 1984);
+    for (const auto& [interpolation, expected] :
+         {std::pair{InterNearest, 576}, {InterLinear, 2240}, {InterCubic, 6336}, {InterLanczos, 8768}}) {
+        int bytes = 0;
+        kroiResizeYCbCr422GetBufSize({0, 0, from.width, from.height}, tile, interpolation, &bytes);
+        EXPECT_EQ(bytes, expected);
+    }
 }
 
 TEST(NamedCubics, AtWholePositions) {
