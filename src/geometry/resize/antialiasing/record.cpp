@@ -40,7 +40,8 @@ template <class Weight>
 void weighPosition(Weight* weights, const Filter& filter, int64_t radius, double fraction, double scale) {
     Weight distance = Weight(double(1 - radius) - fraction), sum = 0;
     for (int64_t k = 0; k < 2 * radius; ++k) {
-        weights[k] = Weight(filter.at(Weight(std::fabs(distance * scale))) * scale);
+        const Weight stretched = Weight(opaque(std::fabs(distance * scale)));  // the sign goes before the rounding
+        weights[k] = Weight(filter.at(stretched) * scale);
         sum += weights[k];
         distance += 1;
     }

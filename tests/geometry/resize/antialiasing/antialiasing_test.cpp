@@ -4,6 +4,7 @@
 #include "../tiles.h"
 #include "geometry/resize/record.h"
 #include "support/memory.h"
+#include "support/rounding.h"
 
 namespace {
 
@@ -187,6 +188,17 @@ TEST(Antialiasing, RecordsHaveAnAxisForEachDirection) {
     EXPECT_EQ(record.interpolation, unsigned(InterCubicBC));
     EXPECT_EQ(std::pair(record.radiusX, record.radiusY), std::pair(200u, 4u));
     EXPECT_EQ(std::pair(record.axisX.headCount, record.axisX.tailCount), std::pair(1u, 1u));
+}
+
+// The outermost taps lie 5.5 pixels before and behind the position.
+TEST(Antialiasing, DistancesLoseTheirSignsBeforeTheyAreRounded) {
+    for (const unsigned rounding : {_MM_ROUND_UP, _MM_ROUND_DOWN}) {
+        Block spec(4096), init(1024);
+        const CallersRounding callers(rounding);
+        kroiResizeAntialiasingLinearInit({6, 2}, {1, 2}, spec, init);
+        const float* const weights = q6::recordIn<q6::resize::ResizeRecord>(spec.data())->axisX.weights32f;
+        EXPECT_EQ(weights[0], weights[11]);
+    }
 }
 
 TEST(Antialiasing, Statuses) {
