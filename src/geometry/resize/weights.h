@@ -25,7 +25,7 @@ void placeNearestPositions(ResizeAxis& axis);
 class Cubic {
 public:
     Cubic(double b, double c)
-        : near3(2 - 1.5 * b - c),
+        : near3(2 - opaque(1.5 * b) - c),
           near2(-3 + 2 * b + c),
           near0(1 - opaque(b * (1.0 / 3))),
           far3(-b * (1.0 / 6) - c),
