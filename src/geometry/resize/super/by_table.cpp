@@ -119,8 +119,8 @@ template <class Cell> KRO_INLINE Four sumOfBlocks(const Cell& cell, Four head, i
             front = front + cell.products(k);
             back = back + cell.products(k + 4);
         }
-        const Four sums = front + back, halves = sums + picked<2, 3, 2, 3>(sums);
-        return halves + picked<1, 1, 1, 1>(halves);
+        const Four sums = front + back, halves = sums + picked<2, 3, 0, 1>(sums);
+        return halves + picked<1, 0, 3, 2>(halves);  // (0 + 2) + (1 + 3) in every lane
     } else {
         std::array<Four, 4> sums = {head, 0, 0, 0};
         for (int64_t k = first; k < end; k += 4) {
