@@ -50,7 +50,7 @@ StatusCode kroiFilterMedianBorderGetBufferSize(Size2D roiSize, Size2D maskSize, 
 
 /* The median under a rectangular mask whose cell `anchor` lies on the pixel. Steps are rounded down to whole elements.
  * kroiFilterMedianGetBufferSize_32f and _64f tell the size of pBuffer. The fixed masks are 1x1, the lines of three and
- * five, 3x3 and 5x5; with them, 32f needs no buffer.
+ * five, 3x3 and 5x5; with them, 32f needs no buffer. Under 1x1 it copies, with the steps as they are.
  * NaN and zeros of both signs give one of the window's values. Under other than fixed masks, 32f leaves every NaN in
  * its place and sorts the numbers around them, so the result is NaN when the mask's centre is; 64f ranks -0 before +0,
  * and a NaN beyond the infinity of its sign.

@@ -15,6 +15,10 @@ StatusCode checkMask(Size2D mask, Point2D anchor) {
     return StatusOk;
 }
 
+// The work buffers. Callers may have stored their sizes, so the formulas stay.
+ByteCount bytesForFloats(Size2D mask) { return areaOf(wide(mask)) * 4; }
+ByteCount bytesForDoubles(Size2D mask) { return areaOf(wide(mask)) * 136 + 200; }
+
 template <class T> Rows<T> inWholeElements(T* first, int step) { return {first, stepTowardZero<T>(step)}; }
 
 template <class T>
@@ -33,11 +37,13 @@ StatusCode filterFloats(const float* src, int srcStep, float* dst, int dstStep, 
     if (srcStep < windows.seenLength() * int64_t(sizeof(float))) return StatusBadStep;
     if (!isFixedMask(windows.mask) && !buffer) return StatusNullPointer;
 
+    if (windows.area() == 1) {  // a copy, which takes the steps as they are
+        findMedians<float>({{src, srcStep}, {dst, dstStep}, windows.size, windows.mask, channels});
+        return StatusOk;
+    }
     const QuietScope quiet(_MM_DENORMALS_ZERO_MASK);
-    float line[5];
-    if (!isFixedMask(windows.mask)) findMedians(windows, medianByExchanges, (float*)buffer);
-    else if (windows.area() == 3) findMedians(windows, medianOfThree, line);
-    else if (windows.area() == 5) findMedians(windows, medianOfFive, line);
+    if (!isFixedMask(windows.mask)) findMediansByExchanges(windows, (float*)buffer);
+    else if (mask.width == 1 || mask.height == 1) findMediansOfShortLines(windows);
     else findMedians(windows);
     return StatusOk;
 }
@@ -47,7 +53,9 @@ StatusCode filterDoubles(const double* src, int srcStep, double* dst, int dstSte
     if (!buffer) return StatusNullPointer;
     if (const StatusCode status = checkImages(src, srcStep, dst, dstStep, size)) return status;
     if (const StatusCode status = checkMask(mask, anchor)) return status;
-    const Windows<double> windows = windowsOf(src, srcStep, dst, dstStep, size, mask, anchor, 1);
+    Windows<double> windows = windowsOf(src, srcStep, dst, dstStep, size, mask, anchor, 1);
+    if (const ByteCount bytes = bytesForDoubles(mask); bytes <= INT32_MAX)
+        windows.spare = {buffer, size_t(bytes.value())};
 
     const QuietScope quiet(_MM_DENORMALS_ZERO_MASK);
     const bool needsKeys = !isFixedMask(windows.mask) && seesUnordered(windows);
@@ -56,13 +64,12 @@ StatusCode filterDoubles(const double* src, int srcStep, double* dst, int dstSte
     return StatusOk;
 }
 
-// So many bytes for each pixel of the mask, and some more.
-template <int perPixel, int more> StatusCode getBufferSize(Size2D size, Size2D mask, int channels, int* bufferSize) {
+template <auto bytesFor> StatusCode getBufferSize(Size2D size, Size2D mask, int channels, int* bufferSize) {
     if (!bufferSize) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
     if (!isOddMask(mask)) return StatusBadMaskSize;
     if (!isCommonChannelCount(channels)) return StatusUnsupportedChannels;
-    return (areaOf(wide(mask)) * perPixel + more).writeTo(bufferSize);
+    return bytesFor(mask).writeTo(bufferSize);
 }
 
 }  // namespace
@@ -70,7 +77,7 @@ template <int perPixel, int more> StatusCode getBufferSize(Size2D size, Size2D m
 KRO_EXPORT(kroiFilterMedian_32f_C3R, filterFloats<3>)
 KRO_EXPORT(kroiFilterMedian_32f_C4R, filterFloats<4>)
 KRO_EXPORT(kroiFilterMedian_64f_C1R, filterDoubles)
-KRO_EXPORT(kroiFilterMedianGetBufferSize_32f, getBufferSize<4, 0>)
-KRO_EXPORT(kroiFilterMedianGetBufferSize_64f, getBufferSize<136, 200>)
+KRO_EXPORT(kroiFilterMedianGetBufferSize_32f, getBufferSize<bytesForFloats>)
+KRO_EXPORT(kroiFilterMedianGetBufferSize_64f, getBufferSize<bytesForDoubles>)
 
 }  // namespace q6::median

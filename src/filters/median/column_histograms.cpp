@@ -132,7 +132,10 @@ void filterBand(const Windows<uint8_t>& windows, int64_t first, int count) {
 
 }  // namespace
 
-bool fitsColumnHistograms(Size2DL mask) { return mask.width < mostColumns && mask.height <= UINT8_MAX; }
+bool fitsColumnHistograms(Size2DL mask) {
+    constexpr int fewestWindows = 12;  // in a band; with fewer, ranks are faster
+    return mask.width - 1 + fewestWindows <= mostColumns && mask.height <= UINT8_MAX;
+}
 static_assert(mostColumns * UINT8_MAX <= INT16_MAX);
 
 void byColumnHistograms(const Windows<uint8_t>& windows) {

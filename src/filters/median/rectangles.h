@@ -5,15 +5,13 @@
 
 namespace q6::median {
 
-// Null for a mask that is too long.
-template <class T> Kernel<T>* kernelForLine(Size2DL mask) {
-    const bool isColumn = mask.width == 1;
-    const int64_t length = mask.width * mask.height;
-    if (length == 3) return isColumn ? byNetwork<T, rectangles<1, 3>, 1> : byNetwork<T, crosses<3, 1>, 3>;
-    if (length == 5) return isColumn ? byNetwork<T, rectangles<1, 5>, 1> : byNetwork<T, crosses<5, 1>, 5>;
-    if (length == 7) return isColumn ? byNetwork<T, rectangles<1, 7>, 1> : byNetwork<T, crosses<7, 1>, 7>;
-    if (length == 9) return isColumn ? byNetwork<T, rectangles<1, 9>, 1> : byNetwork<T, crosses<9, 1>, 9>;
-    return length <= mostInserted ? byInsertion<T> : nullptr;
+// Lines up to 15 have networks of their own. Null for a mask that is too long.
+template <class T, int length = 3> Kernel<T>* kernelForLine(Size2DL mask) {
+    const int64_t area = mask.width * mask.height;
+    if constexpr (length > 15) return area <= mostInserted ? byInsertion<T> : nullptr;
+    else if (area > length) return kernelForLine<T, length + 2>(mask);
+    else if (mask.width == 1) return byNetwork<T, rectangles<1, length>, 1>;
+    else return byNetwork<T, crosses<length, 1>, length>;
 }
 
 // The smallest network that holds the mask; null if none does.
@@ -30,7 +28,8 @@ template <class T> Kernel<T>* smallMaskKernel(Size2DL mask) {
     if (fits(7, 5)) return bySortedRows<T, 7, 5>;
     if (fits(7, 7)) return bySortedRows<T, 7, 7>;
     if (fits(9, 9)) return bySortedRows<T, 9, 9>;
-    if (fits(11, 11)) return bySortedRows<T, 11, 11>;
+    if constexpr (perRegister < T >> 2)  // with two lanes, ranks are faster
+        if (fits(11, 11)) return bySortedRows<T, 11, 11>;
     return nullptr;
 }
 

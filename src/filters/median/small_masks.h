@@ -92,6 +92,7 @@ template <class T, class Step> KRO_INLINE void alongRow(int64_t first, int64_t e
 // A network of shapes.h, for a mask `width` pixels wide, straight from the source.
 template <class T, const Network& network, int width> void byNetwork(const Windows<T>& windows) {
     constexpr int count = network.results.count, height = network.inputs / width;
+    constexpr bool isLongRun = width > 9;  // then keys are worth making
     const int64_t channels = windows.channels, length = windows.rowLength();
     for (int64_t y = 0; y < windows.size.height; y += count) {
         const Destinations<T, count> destinations(windows, y);
@@ -99,7 +100,9 @@ template <class T, const Network& network, int width> void byNetwork(const Windo
         for (int i = 0; i < height; ++i) rows[i] = windows.src.row(std::min(y + i, windows.seenHeight() - 1));
         alongRow<T>(0, length, [&](int64_t x) KRO_INLINE_LAMBDA {
             const auto tap = [&](int input) KRO_INLINE_LAMBDA {
-                return Register<T>::load(rows[input / width] + (x + input % width * channels));
+                const auto values = Register<T>::load(rows[input / width] + (x + input % width * channels));
+                if constexpr (isLongRun) return comparable(values);
+                else return values;
             };
             destinations.put(x, run<network>(tap));
         });

@@ -1,78 +1,151 @@
 #include "filters/median/unordered.h"
 
+#include "simd/sides.h"
+
 namespace q6::median {
 namespace {
 
-void exchangeIfGreater(float* a, float* b) {
-    const float first = load(a), second = load(b);
-    store(a, first > second ? second : first);
-    store(b, first > second ? first : second);
+// Neighbouring windows go through a rule together, one in each lane.
+constexpr int together = 16;
+using Floats = Lanes<float, together>;
+
+// ---- The rules. Each gets a window's values row by row, and may reorder them.
+
+template <class Value> KRO_INLINE void exchangeIfGreater(Value& a, Value& b) {
+    const Value smaller = Smallest::keep(b, a);
+    b = Largest::keep(a, b);
+    a = smaller;
 }
 
-// Of equal or unordered values, the second one comes before the first and the first before all later ones.
-float* largestOf(float* values, int64_t count) {
-    float* largest = load(values + 1) < load(values) ? values : values + 1;
-    for (int64_t i = 2; i < count; ++i)
-        if (load(values + i) > load(largest)) largest = values + i;
-    return largest;
+// The largest of the values before the last is exchanged with the last, if it is greater. Of equal or unordered values,
+// the second one is taken before the first and the first before all later ones.
+template <int last> KRO_INLINE void moveLargestTo(Floats* values) {
+    const auto firstIsLarger = values[1] < values[0];
+    Floats largest = Largest::keep(values[0], values[1]);
+    Mask<float, together> place = firstIsLarger + 1;
+    for (int i = 2; i < last; ++i) {
+        place = select(values[i] > largest, Mask<float, together>(i), place);
+        largest = Largest::keep(values[i], largest);
+    }
+    exchangeIfGreater(largest, values[last]);
+    for (int i = 0; i < last; ++i) values[i] = select(place == i, largest, values[i]);
 }
 
-// For one row of windows.
-void applyRule(const Windows<float>& windows, Rule* rule, float* values) {
-    for (int64_t x = 0; x < windows.rowLength(); ++x) {
-        bool hasNaN = false, hasNegativeZero = false;
-        float* to = values;
-        for (int64_t row = 0; row < windows.mask.height; ++row) {
-            for (int64_t column = 0; column < windows.mask.width; ++column) {
-                const float value = load(windows.src.at(x + column * windows.channels, row));
-                hasNaN |= __builtin_isnan(value);
-                hasNegativeZero |= isNegativeZero(value);
-                store(to++, value);
-            }
+Floats medianOfThree(Floats* values, int64_t) {
+    moveLargestTo<2>(values);
+    return Largest::keep(values[0], values[1]);
+}
+
+Floats medianOfFive(Floats* values, int64_t) {
+    moveLargestTo<4>(values);
+    moveLargestTo<3>(values);
+    moveLargestTo<2>(values);
+    return values[2];
+}
+
+// Every value in turn meets all later ones, as far as the middle.
+template <class Value> Value medianByExchanges(Value* values, int64_t count) {
+    for (int64_t i = 0;; ++i) {
+        Value held = load(values + i);
+        for (int64_t later = i + 1; later < count; ++later) {
+            Value other = load(values + later);
+            exchangeIfGreater(held, other);
+            store(values + later, other);
         }
-        float* const median = windows.dst.at(x, 0);
-        if (hasNaN || (hasNegativeZero && load(median) == 0)) store(median, rule(values, windows.area()));
+        if (i == count / 2) return held;
     }
 }
 
-// Most of a row is far from any such value.
-void applyRuleInRow(const Windows<float>& windows, int64_t y, Rule* rule, float* values) {
-    constexpr int64_t most = 16;  // pixels that are looked at together
-    Windows<float> some = windows;
-    for (int64_t x = 0; x < windows.size.width; x += most) {
-        some.src = windows.src.from(x * windows.channels, y);
-        some.dst = windows.dst.from(x * windows.channels, y);
-        some.size = {std::min(most, windows.size.width - x), 1};
-        if (seesUnordered(some)) applyRule(some, rule, values);
+// ---- Finding windows again
+
+// Up to `together` windows side by side. Their count is one of elements, not of pixels.
+struct Group {
+    Rows<const float> src;
+    float* medians;
+    int64_t count;
+    Size2DL mask;
+    int channels;
+
+    bool seesUnordered() const {
+        for (int64_t y = 0; y < mask.height; ++y)
+            if (holdsUnordered(src.row(y), count + (mask.width - 1) * channels)) return true;
+        return false;
+    }
+
+    // Takes the windows from `first` on into `values`, with read(place) for each cell. True if the rule could change a
+    // median: a -0 matters only to those that are zero.
+    template <class Value, class Read> KRO_INLINE bool gather(int64_t first, Value* values, Read read) const {
+        auto matters = read(medians + first) == 0.0f;
+        for (int64_t y = 0; y < mask.height; ++y) {
+            for (int64_t x = 0; x < mask.width; ++x) {
+                const Value value = read(src.at(first + x * channels, y));
+                matters = matters | (value != value);
+                store(values++, value);
+            }
+        }
+        if constexpr (std::is_same_v<Value, float>) return matters;
+        else return any(matters);
+    }
+};
+
+template <auto rule, int mostValues> void applyInLanes(const Group& group) {
+    Floats values[mostValues];
+    const int64_t area = group.mask.width * group.mask.height;
+    if (group.count == together) {
+        const auto readAll = [](const float* from) KRO_INLINE_LAMBDA {
+            return Floats::load(from);
+        };
+        if (group.gather(0, values, readAll)) rule(values, area).store(group.medians);
+        return;
+    }
+    const size_t bytes = group.count * sizeof(float);
+    const auto readFewer = [bytes](const float* from) {
+        Floats some = 1.0f;
+        __builtin_memcpy(&some, from, bytes);
+        return some;
+    };
+    if (!group.gather(0, values, readFewer)) return;
+    const Floats medians = rule(values, area);
+    __builtin_memcpy(group.medians, &medians, bytes);
+}
+
+void applyOneByOne(const Group& group, float* values) {
+    const int64_t area = group.mask.width * group.mask.height;
+    const auto readOne = [](const float* from) {
+        return load(from);
+    };
+    for (int64_t i = 0; i < group.count; ++i)
+        if (group.gather(i, values, readOne)) store(group.medians + i, medianByExchanges(values, area));
+}
+
+// Calls apply(group) for the windows that are near a NaN or -0. Most rows, and most of a row, are far from any.
+template <class Apply> [[gnu::noinline]] void findAgain(const Windows<float>& windows, Apply apply) {
+    const int64_t length = windows.rowLength();
+    int64_t lastUnordered = -1;  // of the source rows so far
+    for (int64_t bottom = 0; bottom < windows.seenHeight(); ++bottom) {
+        if (holdsUnordered(windows.src.row(bottom), windows.seenLength())) lastUnordered = bottom;
+        const int64_t y = bottom - (windows.mask.height - 1);
+        if (y < 0 || lastUnordered < y) continue;
+        for (int64_t x = 0; x < length; x += together) {
+            const int64_t count = std::min<int64_t>(together, length - x);
+            const Group group = {windows.src.from(x, y), windows.dst.at(x, y), count, windows.mask, windows.channels};
+            if (group.seesUnordered()) apply(group);
+        }
     }
 }
 
 }  // namespace
 
-float medianOfThree(float* values, int64_t) {
-    exchangeIfGreater(largestOf(values, 2), values + 2);
-    return load(values) > load(values + 1) ? load(values) : load(values + 1);
-}
-
-float medianOfFive(float* values, int64_t) {
-    for (int last = 4; last >= 2; --last) exchangeIfGreater(largestOf(values, last), values + last);
-    return load(values + 2);
-}
-
-float medianByExchanges(float* values, int64_t count) {
-    for (int64_t i = 0; i <= count / 2; ++i)
-        for (int64_t later = i + 1; later < count; ++later) exchangeIfGreater(values + i, values + later);
-    return load(values + count / 2);
-}
-
-void findMedians(const Windows<float>& windows, Rule* rule, float* values) {
+void findMediansOfShortLines(const Windows<float>& windows) {
     findMedians(windows);
-    int64_t lastUnordered = -1;  // of the source rows so far
-    for (int64_t bottom = 0; bottom < windows.seenHeight(); ++bottom) {
-        if (holdsUnordered(windows.src.row(bottom), windows.seenLength())) lastUnordered = bottom;
-        const int64_t y = bottom - (windows.mask.height - 1);
-        if (y >= 0 && lastUnordered >= y) applyRuleInRow(windows, y, rule, values);
-    }
+    findAgain(windows, windows.area() == 3 ? applyInLanes<medianOfThree, 3> : applyInLanes<medianOfFive, 5>);
+}
+
+void findMediansByExchanges(const Windows<float>& windows, float* values) {
+    constexpr int mostOnStack = 512;
+    findMedians(windows);
+    if (windows.area() <= mostOnStack) findAgain(windows, applyInLanes<medianByExchanges<Floats>, mostOnStack>);
+    else findAgain(windows, [values](const Group& group) { applyOneByOne(group, values); });
 }
 
 }  // namespace q6::median

@@ -1,5 +1,5 @@
 // NaN and -0: the floats among which minima and maxima do not tell one median. Where a filter has a rule for them, the
-// fast kernels run all the same, and the few windows that hold one are found again by that rule.
+// fast kernels run all the same, and the windows that hold one are found again by that rule.
 #pragma once
 
 #include "filters/median/keys.h"
@@ -31,12 +31,8 @@ template <class T> bool seesUnordered(const Windows<T>& windows) {
     return false;
 }
 
-// A median by exchanges that never move a NaN. A rule gets a window's values, row by row and at any address, and may
-// reorder them.
-using Rule = float(float* values, int64_t count);
-Rule medianOfThree, medianOfFive, medianByExchanges;
-
-// findMedians with a rule. `values` has room for one window.
-void findMedians(const Windows<float>& windows, Rule* rule, float* values);
+// findMedians with the rules, which are sorts by exchanges that never move a NaN. Denormals must not be read as zeros.
+void findMediansOfShortLines(const Windows<float>& windows);                // of three and five pixels
+void findMediansByExchanges(const Windows<float>& windows, float* values);  // room for one window, at any address
 
 }  // namespace q6::median

@@ -1,6 +1,8 @@
 // What every median kernel is given: windows that are all readable memory, and a place for their medians.
 #pragma once
 
+#include <span>
+
 #include "frame/image.h"
 #include "kernels/row/copy.h"
 
@@ -17,6 +19,7 @@ template <class T> struct Windows {
     Size2DL mask;       // both sides are odd
     int channels = 1;
     Alpha alpha = Alpha::filtered;
+    std::span<uint8_t> spare = {};  // of the work buffer; large masks are faster with it
 
     int64_t rowLength() const { return size.width * channels; }
     int64_t seenLength() const { return (size.width + mask.width - 1) * channels; }
@@ -26,7 +29,8 @@ template <class T> struct Windows {
 
     // The rows from y on, `height` of them or as many as there are.
     Windows stripe(int64_t y, int64_t height) const {
-        return {src.from(0, y), dst.from(0, y), {size.width, std::min(height, size.height - y)}, mask, channels, alpha};
+        const Size2DL part = {size.width, std::min(height, size.height - y)};
+        return {src.from(0, y), dst.from(0, y), part, mask, channels, alpha, spare};
     }
 };
 

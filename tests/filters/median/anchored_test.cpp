@@ -7,15 +7,16 @@ using namespace test;
 
 namespace {
 
-// Steps are passed with bytes to spare, which are to be rounded away.
+// Steps are passed with bytes to spare, which are to be rounded away, except where floats are only copied.
 template <class T, class Function, class Value, class Median>
-void check(Function function, int channels, Size2D mask, Value value, Median median) {
+void check(Function function, int channels, Size2D mask, Value value, Median median, int widest = 45) {
     int bytes = 0;
     const auto query = sizeof(T) == 4 ? kroiFilterMedianGetBufferSize_32f : kroiFilterMedianGetBufferSize_64f;
     ASSERT_EQ(query({1, 1}, mask, channels, &bytes), StatusOk);
     Block buffer(bytes);
     std::mt19937 random(mask.width);
-    for (const Size2D size : {Size2D{1, 1}, {1, 9}, {7, 5}, {45, 6}}) {
+    const int spare = sizeof(T) == 4 && mask.width * mask.height == 1 ? 0 : 3;
+    for (const Size2D size : {Size2D{1, 1}, {1, 9}, {7, 5}, {widest, 6}}) {
         Image<T> src(size.width + mask.width - 1, size.height + mask.height - 1, channels, wholeSteps[1]);
         Image<T> dst(size.width, size.height, channels, wholeSteps[1]);
         src.fill([&](int, int, int) { return value(random); });
@@ -24,7 +25,8 @@ void check(Function function, int channels, Size2D mask, Value value, Median med
         });
         const Point2D anchor = {int(random() % mask.width), int(random() % mask.height)};
         const T* const first = src.at(anchor.x, anchor.y);
-        ASSERT_EQ(function(first, src.step() + 3, dst.data(), dst.step() + 1, size, mask, anchor, buffer), StatusOk);
+        ASSERT_EQ(function(first, src.step() + spare, dst.data(), dst.step() + spare, size, mask, anchor, buffer),
+                  StatusOk);
         EXPECT_TRUE(sameBits(dst, expected)) << "mask " << mask.width << "x" << mask.height;
     }
 }
@@ -36,8 +38,9 @@ template <class T> T numberOrSpecial(std::mt19937& random) {
 }
 
 TEST(Median, Numbers) {
-    const Size2D masks[] = {{1, 1}, {1, 3}, {1, 5}, {1, 7},  {3, 1},  {5, 1},   {7, 1}, {3, 3}, {3, 5}, {5, 3},
-                            {5, 5}, {7, 7}, {9, 9}, {45, 1}, {3, 15}, {11, 11}, {5, 7}, {7, 5}, {11, 9}};
+    const Size2D masks[] = {{1, 1},  {1, 3},   {1, 5}, {1, 7}, {3, 1},  {5, 1},  {7, 1},
+                            {3, 3},  {3, 5},   {5, 3}, {5, 5}, {7, 7},  {9, 9},  {45, 1},
+                            {3, 15}, {11, 11}, {5, 7}, {7, 5}, {11, 9}, {15, 1}, {1, 13}};
     for (const Size2D mask : masks) {
         check<float>(kroiFilterMedian_32f_C3R, 3, mask, number, middleOf<float>);
         check<float>(kroiFilterMedian_32f_C4R, 4, mask, number, middleOf<float>);
@@ -48,6 +51,7 @@ TEST(Median, Numbers) {
 TEST(Median, DoublesRankByBits) {
     for (const Size2D mask : {Size2D{1, 1}, {1, 7}, {5, 3}, {7, 7}, {45, 45}})
         check<double>(kroiFilterMedian_64f_C1R, 1, mask, numberOrSpecial<double>, middleOf<double>);
+    check<double>(kroiFilterMedian_64f_C1R, 1, {159, 159}, numberOrSpecial<double>, middleOf<double>, 2);
 }
 
 float byExchanges(std::vector<float> a) {
@@ -82,6 +86,20 @@ TEST(Median, FloatsWithNaNAndZeros) {
         for (const Size2D mask : {Size2D{1, 7}, {3, 5}, {7, 9}})
             check<float>(kroiFilterMedian_32f_C3R, 3, mask, value, byExchanges);
     }
+}
+
+TEST(Median, NaNUnderALargeMask) {
+    check<float>(kroiFilterMedian_32f_C3R, 3, {23, 23}, numberOrSpecial<float>, byExchanges, 2);
+}
+
+TEST(Median, OnePixelOfFloatsIsCopiedWithAnyStep) {
+    Image<float> src(5, 4, 3, odd), dst(5, 4, 3, odd);
+    src.fillRandom(1);
+    ASSERT_NE(src.step() % 4, 0);
+    EXPECT_EQ(
+        kroiFilterMedian_32f_C3R(src.data(), src.step(), dst.data(), dst.step(), src.size(), {1, 1}, {0, 0}, nullptr),
+        StatusOk);
+    EXPECT_TRUE(sameBits(dst, src));
 }
 
 TEST(Median, KeepsDenormalsThatTheCallerFlushes) {

@@ -60,9 +60,10 @@ template <class T, Layout layout, class Function> void check(Function function, 
 }
 
 template <class T, Layout layout, class Function> void checkAllKernels(Function function) {
-    const Size2D masks[] = {{1, 1},  {1, 3}, {1, 5}, {1, 7},   {3, 1},  {5, 1},  {7, 1},  {3, 3},  {3, 5}, {5, 3},
-                            {5, 5},  {7, 7}, {9, 9}, {11, 11}, {5, 7},  {7, 5},  {3, 7},  {9, 3},  {7, 9}, {11, 7},
-                            {3, 15}, {9, 1}, {1, 9}, {33, 1},  {1, 11}, {35, 1}, {1, 47}, {15, 19}};
+    const Size2D masks[] = {{1, 1},   {1, 3},  {1, 5},  {1, 7},  {3, 1},   {5, 1},  {7, 1},  {3, 3},  {3, 5},
+                            {5, 3},   {5, 5},  {7, 7},  {9, 9},  {11, 11}, {5, 7},  {7, 5},  {3, 7},  {9, 3},
+                            {7, 9},   {11, 7}, {3, 15}, {9, 1},  {1, 9},   {33, 1}, {1, 11}, {35, 1}, {1, 47},
+                            {15, 19}, {11, 1}, {13, 1}, {15, 1}, {17, 1},  {1, 13}, {1, 15}, {1, 17}};
     std::mt19937 random(layout.channels + sizeof(T));
     for (const Size2D mask : masks) {
         for (int turn = 0; turn < 6; ++turn) {
@@ -102,7 +103,9 @@ TEST(MedianBorder, SeveralChannels) {
 TEST(MedianBorder, LargeMasks) {
     const Case cases[] = {{{130, 20}, {17, 17}, BorderReplicate, Way::inPlace},
                           {{60, 70}, {7, 9}, BorderConstant, Way::apart, true},
-                          {{9, 4}, {119, 255}, BorderConstant},
+                          {{14, 2}, {109, 255}, BorderConstant},
+                          {{9, 2}, {159, 159}, BorderInMem},
+                          {{230, 3}, {51, 51}, BorderReplicate},
                           {{40, 3}, {121, 3}, BorderInMem, Way::inPlace},
                           {{2, 90}, {1, 701}, BorderInMem},
                           {{12, 9}, {45, 47}, BorderInMem},
@@ -113,7 +116,7 @@ TEST(MedianBorder, LargeMasks) {
         check<int16_t, C1>(kroiFilterMedianBorder_16s_C1R, c);
         check<float, C1>(kroiFilterMedianBorder_32f_C1R, c);
     }
-    check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {71, 71}, BorderInMem});
+    check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {159, 159}, BorderInMem});
 }
 
 TEST(MedianBorder, WindowsSpanMoreThanFourGigabytes) {
@@ -228,6 +231,14 @@ template <class T, class Function> void checkRunsCleanly(Function function) {
 TEST(MedianBorder, RunsCleanly) {
     checkRunsCleanly<uint8_t>(kroiFilterMedianBorder_8u_C1R);
     checkRunsCleanly<float>(kroiFilterMedianBorder_32f_C1R);
+
+    Image<float> src(21, 30, 1, gapless), dst(src.fillRandom(1));
+    src.set(20, 9, 0, NAN);
+    Block buffer(bufferSize<float>(src.size(), {1, 7}));
+    EXPECT_TRUE(runsCleanly([&] {
+        kroiFilterMedianBorder_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), {1, 7},
+                                       BorderReplicate, 0, buffer);
+    }));
 }
 
 }  // namespace
