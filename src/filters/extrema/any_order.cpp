@@ -1,10 +1,9 @@
 // Extrema where the order of comparisons does not show. For each row of results, the best of every column under the
 // masks goes into one line, which is continued to both sides; then come the best of neighbours in that line. Neither
 // step grows much with the mask.
-#include <pmmintrin.h>
-
 #include "filters/extrema/extrema.h"
 #include "filters/seen_rows.h"
+#include "filters/unordered.h"
 #include "frame/rounding.h"
 #include "kernels/row/map.h"
 
@@ -96,27 +95,10 @@ void bestOfNeighbours(T* line, int channels, int64_t maskWidth, int64_t length, 
     bestOfFew<Side>(length, to, spans, [=](int i) { return from + std::min(i * span, maskWidth - span) * channels; });
 }
 
-// True for rows with NaN or -0. As an integer, -0 is the lowest of all.
-bool showsOrder(const float* row, int64_t length) {
-    using Eight = Lanes<float, 8>;
-    Lanes<int32_t, 8> unordered = 0, lowest = 0;
-    const auto note = [&](Eight a, Eight b) KRO_INLINE_LAMBDA {
-        unordered = unordered | eachRegister<Lanes<int32_t, 8>>([&](int i) KRO_INLINE_LAMBDA {
-                        return _mm_cmpunord_ps((__m128)a.r[i], (__m128)b.r[i]);
-                    });
-        lowest = minimum(lowest, minimum(bitsAs<int32_t>(a), bitsAs<int32_t>(b)));
-    };
-    const auto noteSixteen = [&](int64_t i) KRO_INLINE_LAMBDA {
-        note(keptInRegisters(Eight::load(row + i)), keptInRegisters(Eight::load(row + i + 8)));
-    };
-    inSteps<16>(length, noteSixteen, [&](int64_t i) KRO_INLINE_LAMBDA { note(load(row + i), 0.0f); });
-    return any(unordered | (lowest == INT32_MIN));
-}
-
-// The same for the rows that come into sight with row y of the results.
+// True if NaN or -0 is in the rows that come into sight with row y of the results.
 bool orderComesIntoSight(const SeenRows<float>& seen, int64_t y, int64_t maskHeight) {
     for (int64_t row = y ? y + maskHeight - 1 : 0; row < y + maskHeight; ++row)
-        if (showsOrder(seen.row(row), seen.length)) return true;
+        if (holdsUnordered(seen.row(row), seen.length)) return true;
     return false;
 }
 
@@ -126,7 +108,7 @@ template <class Side, class T> bool filterInAnyOrder(const Call<T>& call) {
     const int channels = call.layout.channels;
     const T* const constant = call.constant.value;
     if constexpr (std::is_same_v<T, float>) {
-        if (readsDenormalsAsZeros() || showsOrder(constant, channels)) return false;
+        if (readsDenormalsAsZeros() || holdsUnordered(constant, channels)) return false;
     }
 
     // The work buffer: a row of constants, the line, and the rows that high masks keep.

@@ -1,7 +1,8 @@
 // Medians of floats and doubles whose surroundings the caller provides, with the mask at any anchor.
 #include <kro/median.h>
 
-#include "filters/median/unordered.h"
+#include "filters/median/exchanges.h"
+#include "filters/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "frame/steps.h"
@@ -46,6 +47,12 @@ StatusCode filterFloats(const float* src, int srcStep, float* dst, int dstStep, 
     else if (mask.width == 1 || mask.height == 1) findMediansOfShortLines(windows);
     else findMedians(windows);
     return StatusOk;
+}
+
+bool seesUnordered(const Windows<double>& windows) {
+    for (int64_t y = 0; y < windows.seenHeight(); ++y)
+        if (holdsUnordered(windows.src.row(y), windows.seenLength())) return true;
+    return false;
 }
 
 StatusCode filterDoubles(const double* src, int srcStep, double* dst, int dstStep, Size2D size, Size2D mask,

@@ -2,7 +2,7 @@
 #include <kro/median.h>
 
 #include "filters/extended_image.h"
-#include "filters/median/unordered.h"
+#include "filters/median/exchanges.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "frame/steps.h"

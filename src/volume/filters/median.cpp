@@ -1,7 +1,8 @@
 // The median with borders. Small masks run through selection networks; larger ones find the median bit by bit, by
 // counting. Neither minds NaN or the sign of a zero: windows in which these matter are ranked again, one by one.
+#include "filters/median/keys.h"
 #include "filters/median/network.h"
-#include "filters/median/unordered.h"
+#include "filters/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "volume/filters/bordered.h"
@@ -105,7 +106,7 @@ template <class T> bool needsRanking(const Windows<T>& windows, int64_t x, int64
 // Whether NaN or -0 lies in one of `count` windows side by side.
 template <class T> bool seesUnordered(const Windows<T>& windows, int64_t x, int64_t y, int64_t count) {
     for (int64_t i = 0; i < windows.count(); i += windows.mask.width)
-        if (median::holdsUnordered(windows.cellAt(i, x, y), count + windows.mask.width - 1)) return true;
+        if (holdsUnordered(windows.cellAt(i, x, y), count + windows.mask.width - 1)) return true;
     return false;
 }
 
@@ -129,7 +130,7 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
     for (int64_t y = 1 - windows.mask.height; y < windows.size.height; ++y) {
         const int64_t bottom = y + windows.mask.height - 1;
         for (int64_t k = 0; k < windows.mask.depth; ++k)
-            if (median::holdsUnordered(windows.plane(k).row(bottom), seenWidth)) lastUnordered = bottom;
+            if (holdsUnordered(windows.plane(k).row(bottom), seenWidth)) lastUnordered = bottom;
         if (y >= 0 && lastUnordered >= y) rankRowAgain(windows, y, values);
     }
 }

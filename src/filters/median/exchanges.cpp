@@ -1,5 +1,6 @@
-#include "filters/median/unordered.h"
+#include "filters/median/exchanges.h"
 
+#include "filters/unordered.h"
 #include "simd/sides.h"
 
 namespace q6::median {
