@@ -17,7 +17,11 @@ namespace test {
 // Words that are a signalling NaN as floats and as doubles, and large as integers.
 inline void soil(void* memory, size_t bytes) {
     const uint8_t pattern[] = {0xF4, 0xFF, 0xA4, 0x7F, 0xA4, 0x7F, 0xF4, 0x7F};
-    for (size_t i = 0; i < bytes; ++i) ((volatile uint8_t*)memory)[i] = pattern[i % 8];
+    uint8_t* const first = (uint8_t*)memory;
+    std::copy_n(pattern, std::min(bytes, sizeof pattern), first);
+    for (size_t done = sizeof pattern; done < bytes; done *= 2)
+        std::copy_n(first, std::min(done, bytes - done), first + done);
+    asm volatile("" : : "r"(memory) : "memory");  // also where nothing seems to read it
 }
 
 // A work buffer or the memory of a record: exactly as large as asked, soiled, guarded on both sides, and by default at
