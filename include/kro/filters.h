@@ -32,7 +32,9 @@ extern "C" {
  * with a 14 x 1 mask turns 6.5 into 7. 8u C1 in place rounds halves up as well: everywhere if all sides are in memory,
  * else where the mask stays within a region of at least twice its width and height.
  * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel, so
- * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them.
+ * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them. A 1 x 1 mask copies,
+ * except that 32f with several channels turns -0 into 0. 32f C1 rounds steps down to whole elements under other masks.
+ * 16u and 16s AC4 never write alpha; 8u and 32f store it back as they found it.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusBadBorder: `border` is none of the above. */
 StatusCode kroiFilterBoxBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);

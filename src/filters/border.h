@@ -45,9 +45,10 @@ template <int channels, class T> Pixel<T, channels> constantOf(Border border, co
     return pixel;
 }
 
+// How far a mask looks from its anchor.
 struct Reach {
     int64_t left, top, right, bottom;
-};  // how far a mask looks from its anchor
+};
 
 constexpr Reach reachOf(Size2DL mask) {  // an even side reaches one further to the right or down
     const int64_t left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;

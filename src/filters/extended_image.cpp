@@ -2,39 +2,59 @@
 
 namespace q6 {
 
-Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels) {
-    const Reach reach = reachOf(mask);
-    const bool top = !border.top && reach.top, bottom = !border.bottom && reach.bottom;  // these are to be made
-    const bool left = !border.left && reach.left, right = !border.right && reach.right;
-    const bool small = region.width < mask.width + cut.smallest || region.height < mask.height + cut.smallest;
+namespace {
+
+// How deep the bands are that need made pixels.
+Reach madeBands(Size2DL mask, Border border, Cut cut) {
+    const Reach reach = reachOf(mask), readable = readableReach(reach, border);
+    Reach made = {reach.left - readable.left, reach.top - readable.top, reach.right - readable.right,
+                  reach.bottom - readable.bottom};
+    if (cut.deepMirrorBand && border.kind == BorderMirror) {
+        if (mask.width == 2 && made.right > 0) made.right = 2;
+        if (mask.height == 2 && made.bottom > 0) made.bottom = 2;
+    }
+    return made;
+}
+
+// Made bands above and below take the corners; readable ones leave them to the left and right.
+Pieces bandsAndInterior(Size2DL region, Reach made, Reach bands) {
+    const Rect2DL interior = {bands.left, bands.top, region.width - bands.left - bands.right,
+                              region.height - bands.top - bands.bottom};
+    const auto across = [&](int64_t y, int64_t depth, bool isMade) {
+        return isMade ? Rect2DL{0, y, region.width, depth} : Rect2DL{interior.x, y, interior.width, depth};
+    };
+    const int64_t heightOfSides = region.height - made.top - made.bottom;
     Pieces pieces;
-    if (!top && !bottom && !left && !right && (small || !cut.bandOnEverySide || border.everySideReadable())) {
-        pieces.add(Place::interior, {0, 0, region.width, region.height});
-        return pieces;
-    }
-    const int64_t extended = (region.width + mask.width - 1) * (region.height + mask.height - 1);
-    if (small || (cut.free && extended <= nearbyPixels)) {
-        pieces.add(Place::wholeCopy, {0, 0, region.width, region.height});
-        return pieces;
-    }
-
-    const bool deep = cut.deepMirrorBand && border.kind == BorderMirror;
-    const int64_t above = top ? reach.top : 0, below = bottom ? reach.bottom + (deep && mask.height == 2) : 0;
-    const int64_t before = left ? reach.left : 0, after = right ? reach.right + (deep && mask.width == 2) : 0;
-    // With a band on every side, the readable ones keep theirs out of the corners, which belong to the left and right.
-    const bool every = cut.bandOnEverySide;
-    const Reach inner = {left || !every ? before : reach.left, top || !every ? above : reach.top,
-                         right || !every ? after : reach.right, bottom || !every ? below : reach.bottom};
-    const int64_t width = region.width - inner.left - inner.right, height = region.height - inner.top - inner.bottom;
-
-    if (top) pieces.add(Place::top, {0, 0, region.width, above});
-    else pieces.add(Place::top, {inner.left, 0, width, inner.top});
-    if (bottom) pieces.add(Place::bottom, {0, region.height - below, region.width, below});
-    else pieces.add(Place::bottom, {inner.left, region.height - inner.bottom, width, inner.bottom});
-    pieces.add(Place::left, {0, above, inner.left, region.height - above - below});
-    pieces.add(Place::right, {region.width - inner.right, above, inner.right, region.height - above - below});
-    pieces.add(Place::interior, {inner.left, inner.top, width, height});
+    pieces.add(Place::top, across(0, bands.top, made.top > 0));
+    pieces.add(Place::bottom, across(region.height - bands.bottom, bands.bottom, made.bottom > 0));
+    pieces.add(Place::left, {0, made.top, bands.left, heightOfSides});
+    pieces.add(Place::right, {region.width - bands.right, made.top, bands.right, heightOfSides});
+    pieces.add(Place::interior, interior);
     return pieces;
+}
+
+}  // namespace
+
+Pieces onePiece(Place place, Size2DL region) {
+    Pieces pieces;
+    pieces.add(place, {0, 0, region.width, region.height});
+    return pieces;
+}
+
+Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels) {
+    const Reach made = madeBands(mask, border, cut);
+    const bool isSmall = region.width < mask.width + cut.smallest || region.height < mask.height + cut.smallest;
+    const bool hasReadableBands = cut.bandOnEverySide && !isSmall && !border.everySideReadable();
+    const bool hasMadeBands = made.left > 0 || made.top > 0 || made.right > 0 || made.bottom > 0;
+    if (!hasMadeBands && !hasReadableBands) return onePiece(Place::interior, region);
+
+    const int64_t extended = (region.width + mask.width - 1) * (region.height + mask.height - 1);
+    if (isSmall || (cut.free && extended <= nearbyPixels)) return onePiece(Place::wholeCopy, region);
+
+    const Reach readable = hasReadableBands ? readableReach(reachOf(mask), border) : Reach{};
+    const Reach bands = {made.left + readable.left, made.top + readable.top, made.right + readable.right,
+                         made.bottom + readable.bottom};
+    return bandsAndInterior(region, made, bands);
 }
 
 int64_t largestStrip(const Pieces& pieces, Size2DL mask) {
@@ -47,11 +67,9 @@ int64_t largestStrip(const Pieces& pieces, Size2DL mask) {
 
 int64_t largestStrip(Size2DL region, Size2DL mask, Cut cut) {
     int64_t most = 0;
-    for (unsigned type = 0; type < 32; ++type) {
-        const Border border = {type & 16 ? unsigned(BorderMirror) : unsigned(BorderReplicate), bool(type & 1),
-                               bool(type & 2), bool(type & 4), bool(type & 8)};
-        most = std::max(most, largestStrip(cutRegion(region, mask, border, cut, 0), mask));
-    }
+    for (const unsigned kind : {BorderReplicate, BorderMirror})  // constant borders are cut like replicated ones
+        for (unsigned sides = 0; sides <= BorderInMem; sides += BorderInMemTop)
+            most = std::max(most, largestStrip(cutRegion(region, mask, borderOf(kind | sides), cut, 0), mask));
     return most;
 }
 

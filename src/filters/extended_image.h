@@ -27,15 +27,23 @@ struct Cut {
 };
 
 enum class Place { top, bottom, left, right, interior, wholeCopy };
-struct Piece : Rect2DL {
+struct Piece : Rect2DL {  // in pixels from the region's first one
     Place place;
-};  // in pixels from the region's first one
+
+    bool isAtReadableSide(Border border) const {
+        return (place == Place::top && border.top) || (place == Place::bottom && border.bottom) ||
+               (place == Place::left && border.left) || (place == Place::right && border.right);
+    }
+};
 
 struct Pieces {  // one kernel call each: the bands, then the interior
     Piece pieces[5];
     int count = 0;
     const Piece* begin() const { return pieces; }
     const Piece* end() const { return pieces + count; }
+    Piece* begin() { return pieces; }
+    Piece* end() { return pieces + count; }
+    Piece& interior() { return pieces[count - 1]; }
     bool areWholeCopy() const { return pieces[0].place == Place::wholeCopy; }  // then filtering in place needs no care
     void add(Place place, Rect2DL area) {
         if (area.width > 0 && area.height > 0) pieces[count++] = {area, place};
@@ -45,6 +53,7 @@ struct Pieces {  // one kernel call each: the bands, then the interior
 // Small strips are built in this many bytes on the stack, in the first cache, and not in the caller's buffer.
 inline constexpr int64_t nearbyBytes = 8192;
 
+Pieces onePiece(Place place, Size2DL region);
 Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t nearbyPixels);
 
 // Pixels that the strips need at most: of these pieces, or whatever the border type.
@@ -68,9 +77,12 @@ public:
 
     // The piece with its surroundings readable, until the next call: where it lies, or as a strip built for it.
     Rows<const P> around(const Rect2DL& piece, P* strips) {
-        const Rect2DL seen = {piece.x - reach.left, piece.y - reach.top, piece.width + mask.width - 1,
-                              piece.height + mask.height - 1};
-        if (isMemory(seen)) return source.from(piece.x, piece.y);
+        return isMemory(seenBy(piece)) ? source.from(piece.x, piece.y) : copied(piece, strips);
+    }
+
+    // The same, as a strip in any case.
+    Rows<const P> copied(const Rect2DL& piece, P* strips) {
+        const Rect2DL seen = seenBy(piece);
         P* const strip = seen.width * seen.height <= nearbyBytes / int64_t(sizeof(P)) ? nearby : strips;
         if (isNarrowBand(seen)) buildByColumns(seen, strip);
         else build(seen, strip);
@@ -80,6 +92,11 @@ public:
 private:
     static Rect2DL grown(Size2DL size, Reach by) {
         return {-by.left, -by.top, by.left + size.width + by.right, by.top + size.height + by.bottom};
+    }
+
+    Rect2DL seenBy(const Rect2DL& piece) const {
+        return {piece.x - reach.left, piece.y - reach.top, piece.width + mask.width - 1,
+                piece.height + mask.height - 1};
     }
 
     bool isMemory(const Rect2DL& seen) const {

@@ -16,6 +16,7 @@ template <class T, auto function, int channels> void box(benchmark::State& state
 }
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1>)
     ->Name("FilterBox_8u_C1R")
+    ->Arg(2)
     ->Arg(3)
     ->Arg(5)
     ->Arg(7)

@@ -2,21 +2,38 @@
 //
 // Integer sums are exact, so a result does not depend on where sums begin: the whole region is filtered in one go, with
 // borders made of column sums.
-#include "filters/box/box.h"
+#include "filters/box/column_sums.h"
+#include "filters/box/pieces.h"
+#include "filters/box/results.h"
+#include "filters/box/sliding.h"
 #include "frame/rounding.h"
 #include "kernels/row/quotient.h"
 
-namespace q6 {
+namespace q6::box {
 namespace {
 
 enum class Halves { toEven, up };
+
+template <class T, int channels> constexpr Halves halvesOf() {
+    if (std::is_same_v<T, uint8_t>) return channels == 3 ? Halves::up : Halves::toEven;
+    if (std::is_same_v<T, uint16_t>) return channels > 1 ? Halves::up : Halves::toEven;
+    return channels == 4 ? Halves::up : Halves::toEven;
+}
+
+// One channel of 16 bits under 3 x 3 and 5 x 5 does not let the caller's rounding mode into it.
+template <class T, int channels> float reciprocalOf(Size2DL mask) {
+    constexpr float ninth = 1.0f / 9, twentyFifth = 1.0f / 25;
+    if (sizeof(T) == 2 && channels == 1 && isSquare(mask, 3)) return ninth;
+    if (sizeof(T) == 2 && channels == 1 && isSquare(mask, 5)) return twentyFifth;
+    return 1 / float(mask.width * mask.height);
+}
 
 // The mean of a window from its sum.
 template <class T, Halves halves> struct Mean {
     static constexpr bool shifted = halves == Halves::up && std::is_signed_v<T>;  // rounded up as unsigned values
     float scale, offset;
 
-    Mean(float scale, float area) : scale(scale), offset(shifted ? 32768 * area : 0) {}
+    Mean(float scale, int64_t area) : scale(scale), offset(shifted ? 32768 * float(area) : 0) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> whole(Lanes<float, N> sum) const {
         if constexpr (halves == Halves::toEven) return roundToInt(sum * scale);
@@ -33,10 +50,10 @@ template <class T, Halves halves> struct Mean {
 // The same for 8-bit images and an odd number of pixels, which knows no halves: a division by multiplication.
 class OddMean {
 public:
-    explicit OddMean(int64_t area) : area(area), quotient(int(area)) {}  // from 2 on
+    explicit OddMean(int64_t pixels) : area(std::clamp<int64_t>(pixels, 2, 256)), quotient(int(area)) {}
 
     // True for most odd areas up to 255, those of all squares among them.
-    bool isExact() const { return area % 2 && quotient.isExactUpTo(255 * area + area / 2); }
+    bool isExact() const { return area % 2 == 1 && quotient.isExactUpTo(255 * area + area / 2); }
     template <int N> KRO_INLINE Lanes<uint8_t, N> operator()(Lanes<uint16_t, N> sum) const {
         return saturate<uint8_t>(bitsAs<int16_t>(quotient(sum + uint16_t(area / 2))));
     }
@@ -45,11 +62,6 @@ private:
     int64_t area;
     ShortQuotient quotient;
 };
-
-template <class T, class Total, class Mean, class To>
-[[gnu::noinline]] void means(const Total* sums, int64_t length, To to, Mean mean) {
-    mapRow<16 / sizeof(T)>(mean, length, to, sums);
-}
 
 // Sliding windows over one channel of bytes, sixteen at a time. Neighbours are added as they are widened, so half as
 // many sums are left to add up along the row, and the means of every other pixel meet again in 16 bits.
@@ -74,133 +86,129 @@ template <class Mean>
 }
 
 template <class T, Layout layout> class IntegerBox {
-    static constexpr int channels = layout.channels;
-    static constexpr bool up = sizeof(T) == 1 ? channels == 3 : channels > (std::is_signed_v<T> ? 3 : 1);
-    static constexpr Halves usual = up ? Halves::up : Halves::toEven;
-
 public:
-    explicit IntegerBox(const BoxCall<T>& call)
-        : call(call), area(call.mask.width * call.mask.height), scale(1 / float(area)) {
-        // 16-bit masks of 3 x 3 and 5 x 5 do not let the caller's rounding mode into their reciprocal.
-        constexpr float ninth = 1.0f / 9, twentyFifth = 1.0f / 25;
-        if (sizeof(T) == 2 && channels == 1 && side() == 3) scale = ninth;
-        if (sizeof(T) == 2 && channels == 1 && side() == 5) scale = twentyFifth;
-    }
+    explicit IntegerBox(const Call<T>& call) : call(call), mask(call.mask) {}
 
     // Columns and windows are summed in the narrowest integers that hold them.
     void run() const {
         if constexpr (sizeof(T) == 1) {
-            if (area <= mostBytesIn16Bits) return rows<uint16_t, uint16_t>();
-            if (area <= mostIn32Bits<T> && call.mask.height <= highestMaskForWordSums)
-                return rows<uint16_t, uint32_t>();
+            if (area <= mostBytesIn16Bits) return filterRows<uint16_t, uint16_t>();
+            if (area <= mostIn32Bits<T> && mask.height <= highestMaskForWordSums)
+                return filterRows<uint16_t, uint32_t>();
         }
-        if (area <= mostIn32Bits<T>) rows<uint32_t, uint32_t>();
-        else if (call.mask.height <= mostIn32Bits<T>) rows<uint32_t, int64_t>();
-        else rows<int64_t, int64_t>();
+        if (area <= mostIn32Bits<T>) filterRows<uint32_t, uint32_t>();
+        else if (mask.height <= mostIn32Bits<T>) filterRows<uint32_t, int64_t>();
+        else filterRows<int64_t, int64_t>();
     }
 
 private:
-    // 0 unless the mask is a square.
-    int64_t side() const { return call.mask.width == call.mask.height ? call.mask.width : 0; }
+    static constexpr int channels = layout.channels;
+    static constexpr Alpha alpha = alphaOfMeans<T, layout>();
+    static constexpr bool isOneChannelOfBytes = sizeof(T) == 1 && channels == 1;
+
+    // Sum is the type of a column's sum, Total that of a window's.
+    template <class Sum, class Total> void filterRows() const {
+        const Size2DL region = call.region;
+        const int64_t length = region.width * channels, held = rowsHeld();
+        const Pixel<T, channels> constant = constantOf<channels>(call.border, call.value, layout);
+
+        // The work buffer: column sums, a row of constants, and results that wait for later windows.
+        Cursor buffer = call.buffer;
+        Sum* const room = buffer.take<Sum>(ColumnSums<T, Sum>::roomFor(length + (mask.width - 1) * channels));
+        const SeenRows<T> seen = seenWithBorder(call.src, channels, region, mask, call.border, constant.value, buffer);
+        ResultRows<T, alpha> results(call.dst, length, held, buffer.take<T>(held * length));
+
+        ColumnSums<T, Sum> columns(seen, channels, mask.height, room);
+        const Rect2DL up = whereHalvesGoUpInPlace();
+        for (int64_t y = 0; y < region.height; ++y) {
+            if (y > 0) columns.moveDown();
+            filterRow<Total>(columns.first(), y, up, results.row(y));
+        }
+        results.finish(region.height);
+    }
+
+    int64_t rowsHeld() const {
+        if (!call.isInPlace()) return 0;
+        return call.isReadWhole() ? call.region.height : reachOf(mask).top + 1;
+    }
+
+    // One channel of bytes, filtered in place, rounds halves up where masks stay within a region that is not small.
+    Rect2DL whereHalvesGoUpInPlace() const {
+        const Size2DL region = call.region;
+        if (!isOneChannelOfBytes || !call.isInPlace()) return {};
+        if (divides && roundsToNearest()) return {};  // there are no halves
+        const bool isSmall = region.width < 2 * mask.width || region.height < 2 * mask.height;
+        if (isSmall && !call.border.everySideReadable()) return {};
+        return piecesOf(call).interior();
+    }
 
     // Row y from the sums of the columns that its windows see. Halves go up within the rectangle `up`.
-    template <class Total, class Sum, class To>
-    void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, To to) const {
+    template <class Total, class Sum> void filterRow(const Sum* columns, int64_t y, const Rect2DL& up, T* to) const {
         const int64_t width = call.region.width;
-        if constexpr (sizeof(T) == 1 && channels == 1) {
+        if constexpr (isOneChannelOfBytes) {
             if (y >= up.y && y < up.y + up.height) {
                 const int64_t right = up.x + up.width;
                 filterPixels<Total>(columns, up.x, to);
-                slide<Total>(columns + up.x, up.width, to + up.x, Mean<T, Halves::up>(scale, float(area)));
+                slide<Total>(columns + up.x, up.width, to + up.x, Mean<T, Halves::up>(scale, area));
                 return filterPixels<Total>(columns + right, width - right, to + right);
             }
         }
         filterPixels<Total>(columns, width, to);
     }
 
-    template <class Total, class Sum, class To> void filterPixels(const Sum* columns, int64_t pixels, To to) const {
-        const int64_t length = pixels * channels;
-        const Mean<T, usual> mean(scale, float(area));
+    template <class Total, class Sum> void filterPixels(const Sum* columns, int64_t pixels, T* to) const {
+        const Mean<T, halvesOf<T, channels>()> mean(scale, area);
         if constexpr (std::is_same_v<Total, uint16_t>) {
-            if (divides) {
-                if (call.mask.width == 3) return finishNarrow<3>(columns, channels, length, to, oddMean);
-                if (call.mask.width == 5) return finishNarrow<5>(columns, channels, length, to, oddMean);
-                if (call.mask.width == 7) return finishNarrow<7>(columns, channels, length, to, oddMean);
-                return slide<Total>(columns, pixels, to, oddMean);
-            }
+            if (divides) return sumNarrowOrSlide<Total, 3, 5, 7>(columns, pixels, to, oddMean);
+            sumNarrowOrSlide<Total, 2>(columns, pixels, to, mean);
         } else if constexpr (sizeof(T) == 2 && std::is_same_v<Total, uint32_t>) {
-            if (call.mask.width == 3) return finishNarrow<3>(columns, channels, length, to, mean);
-            if (call.mask.width == 5) return finishNarrow<5>(columns, channels, length, to, mean);
+            sumNarrowOrSlide<Total, 2, 3, 5>(columns, pixels, to, mean);
+        } else {
+            slide<Total>(columns, pixels, to, mean);
         }
-        slide<Total>(columns, pixels, to, mean);
     }
 
-    template <class Total, class Sum, class To, class Mean>
-    void slide(const Sum* columns, int64_t pixels, To to, Mean mean) const {
-        if constexpr (channels == 1 && std::is_same_v<Sum, uint16_t> && std::is_same_v<Total, uint32_t>)
-            return slidingByteMeans(columns, call.mask.width, pixels, to, mean);
-        const auto finish = [&](const auto* sums, int64_t first, int64_t length) {
-            means<T>(sums, length, advanced(to, first), mean);
-        };
-        slideOverColumns<Total, channels>(columns, call.mask, pixels, finish);
+    // Masks of the given widths have code of their own.
+    template <class Total, int width, int... others, class Sum, class Finish>
+    void sumNarrowOrSlide(const Sum* columns, int64_t pixels, T* to, Finish mean) const {
+        if (mask.width == width) finishNarrowWindows<width, alpha>(columns, channels, pixels * channels, to, mean);
+        else if constexpr (sizeof...(others) > 0) sumNarrowOrSlide<Total, others...>(columns, pixels, to, mean);
+        else slide<Total>(columns, pixels, to, mean);
     }
 
-    // 8u images of one channel, filtered in place, round halves up where masks stay within a region that is not small.
-    Rect2DL halvesUpInPlace() const {
-        const Size2DL region = call.region, mask = call.mask;
-        if (sizeof(T) > 1 || channels > 1 || !call.inPlace() || (divides && toNearest)) return {};  // no halves
-        if (call.border.everySideReadable()) return {0, 0, region.width, region.height};
-        if (region.width < 2 * mask.width || region.height < 2 * mask.height) return {};
-        return cutRegion(region, mask, call.border, boxCut, 0).end()[-1];
-    }
-
-    template <class Sum, class Total> void rows() const {
-        const Size2DL region = call.region, mask = call.mask;
-        const Pixel<T, channels> constant = constantOf<channels>(call.border, call.value, layout);
-
-        // The work buffer: column sums, a row of constants, and results that wait for later windows.
-        const bool inPlace = call.inPlace(), whole = call.readWhole();
-        Cursor buffer = call.buffer;
-        Sum* const sums = buffer.take<Sum>(ColumnSums<T, Sum>::roomFor((region.width + mask.width - 1) * channels));
-        const Rows<const T> src = inPlace && !whole ? Rows<const T>(call.dst) : call.src;
-        const int64_t held = !inPlace ? 0 : whole ? region.height : reachOf(mask).top + 1;
-        const SeenRows<T> seen = seenWithBorder(src, channels, region, mask, call.border, constant.value, buffer);
-        ResultRows<T, layout> results(call.dst, region.width, held, buffer.take<T>(held * region.width * channels));
-        ColumnSums<T, Sum> windows(seen, channels, mask.height, sums);
-        const Rect2DL up = halvesUpInPlace();
-        for (int64_t y = 0; y < region.height; ++y) {
-            if (y) windows.moveDown();
-            filterRow<Total>(windows.first(), y, up, results.row(y));
+    template <class Total, class Sum, class Finish>
+    void slide(const Sum* columns, int64_t pixels, T* to, Finish mean) const {
+        if constexpr (isOneChannelOfBytes && std::is_same_v<Sum, uint16_t> && std::is_same_v<Total, uint32_t>) {
+            slidingByteMeans(columns, mask.width, pixels, to, mean);
+        } else {
+            const auto finish = [&](const auto* sums, int64_t first, int64_t length) {
+                finishRow<16 / sizeof(T), alpha>(sums, length, to + first, mean);
+            };
+            slideOverColumns<Total, channels>(columns, mask, pixels, finish);
         }
-        results.finish(region.height);
     }
 
-    const BoxCall<T>& call;
-    const int64_t area;
-    float scale;
     // Division gives what the general mean gives when it rounds to nearest. In one channel, small squares divide in any
-    // mode, except where halves go up.
-    const OddMean oddMean{std::clamp<int64_t>(area, 2, 256)};
-    const bool toNearest = roundsToNearest();
-    const bool always = channels == 1 && (side() == 3 || side() == 5 || side() == 7);
-    const bool divides = oddMean.isExact() && (always || toNearest);
+    // mode.
+    bool mayDivide() const {
+        const bool isSmallSquare = isSquare(mask, 3) || isSquare(mask, 5) || isSquare(mask, 7);
+        return oddMean.isExact() && (roundsToNearest() || (channels == 1 && isSmallSquare));
+    }
+
+    const Call<T>& call;
+    const Size2DL mask;
+    const int64_t area = mask.width * mask.height;
+    const float scale = reciprocalOf<T, channels>(mask);
+    const OddMean oddMean{area};
+    const bool divides = mayDivide();
 };
 
 }  // namespace
 
-template <class T, Layout layout> void boxFilter(const BoxCall<T>& call) { IntegerBox<T, layout>(call).run(); }
+template <class T, Layout layout> void filterIntegers(const Call<T>& call) { IntegerBox<T, layout>(call).run(); }
 
-template void boxFilter<uint8_t, C1>(const BoxCall<uint8_t>&);
-template void boxFilter<uint8_t, C3>(const BoxCall<uint8_t>&);
-template void boxFilter<uint8_t, C4>(const BoxCall<uint8_t>&);
-template void boxFilter<uint8_t, AC4>(const BoxCall<uint8_t>&);
-template void boxFilter<uint16_t, C1>(const BoxCall<uint16_t>&);
-template void boxFilter<uint16_t, C3>(const BoxCall<uint16_t>&);
-template void boxFilter<uint16_t, C4>(const BoxCall<uint16_t>&);
-template void boxFilter<uint16_t, AC4>(const BoxCall<uint16_t>&);
-template void boxFilter<int16_t, C1>(const BoxCall<int16_t>&);
-template void boxFilter<int16_t, C3>(const BoxCall<int16_t>&);
-template void boxFilter<int16_t, C4>(const BoxCall<int16_t>&);
-template void boxFilter<int16_t, AC4>(const BoxCall<int16_t>&);
+KRO_BOX_INSTANCES(filterIntegers, Call, uint8_t)
+KRO_BOX_INSTANCES(filterIntegers, Call, uint16_t)
+KRO_BOX_INSTANCES(filterIntegers, Call, int16_t)
 
-}  // namespace q6
+}  // namespace q6::box

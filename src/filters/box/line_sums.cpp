@@ -1,11 +1,13 @@
 // Window sums along rows or along columns alone: no borders and no work buffer. Nothing but the windows is read.
 #include <kro/window_sums.h>
 
-#include "filters/box/sums.h"
+#include "filters/box/column_sums.h"
+#include "filters/box/sliding.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "simd/few.h"
 
-namespace q6 {
+namespace q6::box {
 namespace {
 
 // ---- Rows. `row` begins with the first window.
@@ -54,15 +56,32 @@ template <int channels, class T>
         }
 }
 
-template <int channels, class T> void sumRow(const T* row, int64_t mask, int64_t pixels, float* to) {
+template <int channels, class T> void sumRowInWideIntegers(const T* row, int64_t mask, int64_t pixels, float* to) {
+    WideSums<T, channels>(row, mask).next(pixels, to);
+}
+
+// The sums of 8u and 16s are those of floats, except for short masks on aligned rows, whose sums are integers. Exact
+// sums tell the two apart only when the caller rounds down: terms that cancel then give -0 in floats.
+template <class T, int channels> bool runsInFloats(int64_t mask, int64_t pixels, Rows<float> dst) {
+    if (mask > mostExactTerms<T>) return true;
+    if (!roundsDown()) return false;
+    if (mask > mostBytesIn16Bits) return true;
+    if (sizeof(T) == 2 && channels == 4) return false;  // at any address
+    const bool isAligned = uintptr_t(dst.first) % 16 == 0 && dst.step % 16 == 0;
+    return !isAligned || (channels == 1 && pixels % 4 != 0);
+}
+
+template <class T> using SumRow = void (*)(const T* row, int64_t mask, int64_t pixels, float* to);
+
+template <class T, int channels> SumRow<T> wayOfRows(int64_t mask, int64_t pixels, Rows<float> dst) {
     if constexpr (std::is_same_v<T, uint16_t>) {
-        if (mask > mostIn32Bits<T>) return WideSums<T, channels>(row, mask).next(pixels, to);
-    } else if (mask > mostBytesIn16Bits) {
-        if (mask > mostExactTerms<T> || roundsDown()) return sumRowInFloats<channels>(row, mask, pixels, to);
-    } else if constexpr (sizeof(T) == 1) {
-        return sumRowInIntegers<uint16_t, channels>(row, mask, pixels, to);
+        if (mask > mostIn32Bits<T>) return sumRowInWideIntegers<channels>;
+    } else {
+        if (runsInFloats<T, channels>(mask, pixels, dst)) return sumRowInFloats<channels>;
     }
-    sumRowInIntegers<int32_t, channels>(row, mask, pixels, to);
+    if constexpr (sizeof(T) == 1)
+        if (mask <= mostBytesIn16Bits) return sumRowInIntegers<uint16_t, channels>;
+    return sumRowInIntegers<int32_t, channels>;
 }
 
 // ---- Columns. `src` begins with the first window; each row of sums is made from the one above it.
@@ -70,16 +89,14 @@ template <int channels, class T> void sumRow(const T* row, int64_t mask, int64_t
 template <class T> void sumFirstRows(Rows<const T> src, int64_t mask, int64_t length, float* to) {
     if (sizeof(T) == 2 && mask > mostExactTerms<T>) return groupedColumnSums(src, mask, eightChains, length, to);
     __builtin_memset(to, 0, size_t(length) * sizeof(float));
-    for (int64_t y = 0; y < mask; ++y)
-        mapRow<16 / sizeof(T)>([](auto sum, auto a) KRO_INLINE_LAMBDA { return sum + toFloat(a); }, length, to, to,
-                               src.row(y));
+    for (int64_t y = 0; y < mask; ++y) mapRow<16 / sizeof(T)>(NextSum(), length, to, to, src.row(y));
 }
 
 template <class T>
 [[gnu::noinline]] void sumColumns(Rows<const T> src, Rows<float> dst, Size2DL elements, int64_t mask) {
     sumFirstRows(src, mask, elements.width, dst.first);
     for (int64_t y = 1; y < elements.height; ++y)
-        mapRow<16 / sizeof(T)>(MovedDown(), elements.width, dst.row(y), dst.row(y - 1), src.row(y - 1 + mask),
+        mapRow<16 / sizeof(T)>(NextSum(), elements.width, dst.row(y), dst.row(y - 1), src.row(y - 1 + mask),
                                src.row(y - 1));
 }
 
@@ -100,14 +117,15 @@ StatusCode kroiSumWindowRow(const T* src, int srcStep, float* dst, int dstStep, 
 
     const Rows<const T> windows = Rows<const T>{src, srcStep}.from(-int64_t(anchor) * channels, 0);
     const Rows<float> sums = {dst, dstStep};
-    for (int64_t y = 0; y < size.height; ++y) sumRow<channels>(windows.row(y), mask, size.width, sums.row(y));
+    const auto sumRow = wayOfRows<T, channels>(mask, size.width, sums);
+    for (int64_t y = 0; y < size.height; ++y) sumRow(windows.row(y), mask, size.width, sums.row(y));
     return StatusOk;
 }
 
 template <class T, int channels>
 StatusCode kroiSumWindowColumn(const T* src, int srcStep, float* dst, int dstStep, Size2D size, int mask, int anchor) {
-    constexpr bool sizeFirst = sizeof(T) == 2 && channels == 3;
-    if (sizeFirst && isEmpty(size)) return StatusBadSize;
+    constexpr bool checksSizeFirst = sizeof(T) == 2 && channels == 3;
+    if (checksSizeFirst && isEmpty(size)) return StatusBadSize;
     if (anyNull(src, dst)) return StatusNullPointer;
     if (const StatusCode status = checkMask(mask, anchor)) return status;
     if (size.height < 1) return StatusBadSize;
@@ -119,11 +137,11 @@ StatusCode kroiSumWindowColumn(const T* src, int srcStep, float* dst, int dstSte
 }
 
 }  // namespace
-}  // namespace q6
+}  // namespace q6::box
 
-KRO_EXPORT_CHANNELS(kroiSumWindowRow_8u32f, R, q6::kroiSumWindowRow, uint8_t)
-KRO_EXPORT_CHANNELS(kroiSumWindowRow_16u32f, R, q6::kroiSumWindowRow, uint16_t)
-KRO_EXPORT_CHANNELS(kroiSumWindowRow_16s32f, R, q6::kroiSumWindowRow, int16_t)
-KRO_EXPORT_CHANNELS(kroiSumWindowColumn_8u32f, R, q6::kroiSumWindowColumn, uint8_t)
-KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16u32f, R, q6::kroiSumWindowColumn, uint16_t)
-KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16s32f, R, q6::kroiSumWindowColumn, int16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_8u32f, R, q6::box::kroiSumWindowRow, uint8_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_16u32f, R, q6::box::kroiSumWindowRow, uint16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowRow_16s32f, R, q6::box::kroiSumWindowRow, int16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_8u32f, R, q6::box::kroiSumWindowColumn, uint8_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16u32f, R, q6::box::kroiSumWindowColumn, uint16_t)
+KRO_EXPORT_CHANNELS(kroiSumWindowColumn_16s32f, R, q6::box::kroiSumWindowColumn, int16_t)

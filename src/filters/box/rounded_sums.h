@@ -4,10 +4,9 @@
 #include <limits>
 
 #include "frame/image.h"
-#include "frame/rounding.h"
-#include "simd/lanes.h"
+#include "simd/few.h"
 
-namespace q6 {
+namespace q6::box {
 
 // So many elements add up to no more than 2^24.
 template <class T>
@@ -43,7 +42,10 @@ Value groupedSum(int64_t count, Grouping grouping, Term term, Same<Value> start 
 // The same for `length` columns of integers, each with its first `count` rows.
 template <class T>
 void groupedColumnSums(Rows<const T> rows, int64_t count, Grouping grouping, int64_t length, float* to) {
-    for (int64_t x = 0; x < length; ++x)
+    int64_t x = 0;
+    for (; x + 4 <= length; x += 4)
+        groupedSum(count, grouping, [=](int64_t y) { return loadWidened<float, 4>(rows.at(x, y)); }).store(to + x);
+    for (; x < length; ++x)
         store(to + x, groupedSum(count, grouping, [=](int64_t y) { return float(load(rows.at(x, y))); }));
 }
 
@@ -54,4 +56,4 @@ inline float sumFromFirst(const float* terms, int64_t count) {
     return sum;
 }
 
-}  // namespace q6
+}  // namespace q6::box

@@ -13,7 +13,7 @@
 #include "simd/joined.h"
 #include "simd/running_totals.h"
 
-namespace q6 {
+namespace q6::box {
 
 inline constexpr int highestMaskForWordSums = 128;  // two columns of so many bytes differ by less than 2^15
 
@@ -167,8 +167,8 @@ private:
 
 // use(sums, first, length) for every run of a row of window sums; first and length count elements.
 template <int channels, class Windows, class Use> void slideAlong(Windows windows, int64_t pixels, Use use) {
-    constexpr int64_t run = 1024 / channels / 8 * 8;
-    alignas(64) typename Windows::Total sums[run * channels + 4];
+    constexpr int64_t run = 1024 / channels / 8 * 8;               // pixels whose sums stay in the first cache
+    alignas(64) typename Windows::Total sums[run * channels + 4];  // floats store four lanes for any pixel
     for (int64_t x = 0; x < pixels; x += run) {
         const int64_t now = std::min(run, pixels - x);
         windows.next(now, sums);
@@ -180,8 +180,8 @@ template <int channels, class Windows, class Use> void slideAlong(Windows window
 template <class Total, int channels, class Sum, class Use>
 void slideOverColumns(const Sum* columns, Size2DL mask, int64_t pixels, Use use) {
     if constexpr (sizeof(Total) == 8) {
-        slideAlong<channels>(WideSums<SignedLike<Sum>, channels>((const SignedLike<Sum>*)columns, mask.width), pixels,
-                             use);
+        using Column = SignedLike<Sum>;
+        slideAlong<channels>(WideSums<Column, channels>((const Column*)columns, mask.width), pixels, use);
     } else {
         if constexpr (sizeof(Total) > sizeof(Sum))
             if (mask.height <= SlidingByFours<channels>::highestMask)
@@ -190,4 +190,4 @@ void slideOverColumns(const Sum* columns, Size2DL mask, int64_t pixels, Use use)
     }
 }
 
-}  // namespace q6
+}  // namespace q6::box

@@ -1,15 +1,15 @@
 // Window sums along a row of float column sums, as one channel of 16 bits forms them where they can round.
 //
 // Four lanes serve every fourth pixel each. A lane holds the window's whole blocks of four columns, and the rest of the
-// window is added on the way out. A block leaves with the very sum with which it came.
+// window is added on the way out. Unlike in row_orders.h, a block leaves with the very sum with which it came.
 #pragma once
 
+#include "filters/box/row_orders.h"
 #include "kernels/row/copy.h"
 
 namespace q6::box {
 
 template <int rest> struct BlockSums {
-    using Four = Lanes<float, 4>;
     const float* columns;
 
     KRO_INLINE Four at(int64_t i) const { return Four::load(columns + i); }
@@ -27,7 +27,7 @@ template <int rest> struct BlockSums {
 
     // Writes the sums of pixels x to x + 3, whose whole blocks end at column `end`, and moves the lanes on.
     KRO_INLINE Four step(Four lanes, int64_t x, int64_t end, float* blocks, float* to) const {
-        const Four sum = rest ? lanes + restFrom<Four>(end) : lanes;
+        const Four sum = rest > 0 ? lanes + restFrom<Four>(end) : lanes;
         const Four entering = rest == 3 ? restFrom<Four>(end) + at(end + 3) : block(end);
         const Four first = at(x);
         entering.store(blocks + end);

@@ -1,12 +1,12 @@
 #include <kro/filters.h>
 
 #include <cmath>
-#include <memory>
 #include <type_traits>
 
 #include "support/bordered.h"
 #include "support/memory.h"
 #include "support/rounding.h"
+#include "support/vast_memory.h"
 
 using namespace test;
 
@@ -50,10 +50,42 @@ template <class T> T roundedMean(int64_t sum, Size2D mask, Halves halves) {
     return T(int(mean + 0.5f) - offset);
 }
 
-template <class T> Block workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
+// The sums of all windows of a region in one channel, from the sums of the rectangles that begin in the first corner.
+class ExactSums {
+public:
+    template <class T>
+    ExactSums(const Seen<T>& seen, Region region, Size2D mask, int c)
+        : mask(mask), stride(region.width + mask.width), corners(size_t(stride) * (region.height + mask.height)) {
+        const int left = region.x - (mask.width - 1) / 2, top = region.y - (mask.height - 1) / 2;
+        for (int y = 1; y < region.height + mask.height; ++y) {
+            int64_t ofRow = 0;
+            for (int x = 1; x < stride; ++x) {
+                ofRow += seen.get(left + x - 1, top + y - 1, c);
+                corners[y * stride + x] = before(x, y - 1) + ofRow;
+            }
+        }
+    }
+
+    int64_t at(int x, int y) const {  // counted from the region's first pixel
+        const int right = x + mask.width, bottom = y + mask.height;
+        return before(right, bottom) - before(x, bottom) - before(right, y) + before(x, y);
+    }
+
+private:
+    int64_t before(int x, int y) const { return corners[y * stride + x]; }
+
+    const Size2D mask;
+    const int stride;
+    std::vector<int64_t> corners;
+};
+
+template <class T> int bufferSize(const BoxCase<T>& tested, Size2D region, Size2D mask) {
     int size = 0;
     EXPECT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(region, mask, tested.type, tested.channels, &size));
-    return Block(size);
+    return size;
+}
+template <class T> Block workBuffer(const BoxCase<T>& tested, Size2D region, Size2D mask) {
+    return Block(bufferSize(tested, region, mask));
 }
 
 template <class T>
@@ -63,31 +95,42 @@ StatusCode filterAll(const BoxCase<T>& tested, const Image<T>& src, Image<T>& ds
                          buffer.data());
 }
 
-// Filters a region in the middle of an image and compares with what expect(expected, seen, region) writes.
-template <class T, class Expect>
-void check(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace, Placement placement,
-           Expect expect) {
-    const int margin = std::max(mask.width, mask.height);
-    const Region region = {margin, margin, size.width, size.height};
-    Image<T> image(size.width + 2 * margin, size.height + 2 * margin, tested.channels, placement), dst(image);
-    image.fillRandom(unsigned(size.width * 7 + mask.width));
-    dst.fillRandom(1);
-    Image<T> expected(inPlace ? image : dst);
-    expect(expected, Seen<T>(image, region, mask, border), region);
+using Borders = std::vector<unsigned>;
 
+Borders everyBorder() {
+    Borders borders;
+    for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
+        for (unsigned sides = 0; sides <= 0xF0; sides += 0x10) borders.push_back(kind | sides);
+    return borders;
+}
+
+// Filters a region in the middle of an image and compares with what expect(expected, seen, region, border) writes.
+template <class T, class Expect>
+void check(const BoxCase<T>& tested, Size2D size, Size2D mask, const Borders& borders, bool inPlace,
+           Placement placement, Expect expect) {
+    const Region region = {mask.width / 2 + 1, mask.height / 2 + 1, size.width, size.height};
+    Image<T> source(size.width + 2 * region.x, size.height + 2 * region.y, tested.channels, placement);
+    Image<T> before(source.fillRandom(unsigned(size.width * 7 + mask.width))), result(source), expected(source);
+    if (!inPlace) before.fillRandom(1);
     const std::vector<T> values(borderConstants, borderConstants + tested.written);
-    Block buffer = workBuffer(tested, size, mask);
-    Image<T>& result = inPlace ? image : dst;
-    ASSERT_EQ(StatusOk, tested.filter(firstOf(image, region), image.step(), firstOf(result, region), result.step(),
-                                      size, mask, border, values.data(), buffer.data()));
-    ASSERT_TRUE(sameBits(result, expected))
-        << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region " << size.width << " x "
-        << size.height << (inPlace ? ", in place" : "");
+    const int bytes = bufferSize(tested, size, mask);
+    Block buffer(bytes);
+    for (const unsigned border : borders) {
+        expect(expected = before, Seen<T>(source, region, mask, border), region, border);
+        result = before;
+        soil(buffer.data(), size_t(bytes));
+        ASSERT_EQ(StatusOk,
+                  tested.filter(firstOf(inPlace ? result : source, region), source.step(), firstOf(result, region),
+                                result.step(), size, mask, border, values.data(), buffer.data()));
+        ASSERT_TRUE(sameBits(result, expected))
+            << "mask " << mask.width << " x " << mask.height << ", border " << border << ", region " << size.width
+            << " x " << size.height << (inPlace ? ", in place" : "");
+    }
 }
 
 template <class T>
-void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace) {
-    check(tested, size, mask, border, inPlace, odd, [&](Image<T>& expected, const Seen<T>& seen, Region region) {
+void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, const Borders& borders, bool inPlace) {
+    const auto expect = [&](Image<T>& expected, const Seen<T>& seen, Region region, unsigned border) {
         // One channel of 8 bits, in place, rounds halves up where masks stay within a region that is not small.
         Region up = {0, 0, 0, 0};
         if (inPlace && sizeof(T) == 1 && tested.channels == 1) {
@@ -95,17 +138,17 @@ void checkIntegers(const BoxCase<T>& tested, Size2D size, Size2D mask, unsigned 
             else if (size.width >= 2 * mask.width && size.height >= 2 * mask.height)
                 up = interior(region, mask, border, false);
         }
-        for (int y = region.y; y < region.y + size.height; ++y)
-            for (int x = region.x; x < region.x + size.width; ++x)
-                for (int c = 0; c < tested.written; ++c) {
-                    int64_t sum = 0;
-                    for (int j = 0; j < mask.height; ++j)
-                        for (int i = 0; i < mask.width; ++i)
-                            sum += seen.get(x - (mask.width - 1) / 2 + i, y - (mask.height - 1) / 2 + j, c);
+        for (int c = 0; c < tested.written; ++c) {
+            const ExactSums sums(seen, region, mask, c);
+            for (int y = region.y; y < region.y + size.height; ++y)
+                for (int x = region.x; x < region.x + size.width; ++x) {
                     const bool halvesUp = x >= up.x && x < up.x + up.width && y >= up.y && y < up.y + up.height;
+                    const int64_t sum = sums.at(x - region.x, y - region.y);
                     expected.set(x, y, c, roundedMean<T>(sum, mask, halvesUp ? Halves::up : tested.halves));
                 }
-    });
+        }
+    };
+    check(tested, size, mask, borders, inPlace, odd, expect);
 }
 
 // ---- Floats: the same additions in the same order.
@@ -228,38 +271,34 @@ void expectPiece(Image<float>& expected, const Seen<float>& seen, Region piece, 
     }
 }
 
-void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, unsigned border, bool inPlace,
-                 Placement placement = {4, 28}) {
-    check(tested, size, mask, border, inPlace, placement,
-          [&](Image<float>& expected, const Seen<float>& seen, Region region) {
-              const auto piece = [&](int x0, int y0, int x1, int y1) {
-                  if (x0 < x1 && y0 < y1) expectPiece(expected, seen, {x0, y0, x1 - x0, y1 - y0}, mask, tested.written);
-              };
-              const int right = region.x + size.width, bottom = region.y + size.height;
-              if ((border & 0xF0) == 0xF0 || size.width <= mask.width || size.height <= mask.height)
-                  return piece(region.x, region.y, right, bottom);
-              // The interior and a band on every side. Bands beside borders that are made take the corners, above and
-              // below first.
-              const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
-              piece(in.x, in.y, in.x + in.width, in.y + in.height);
-              const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
-              const int full = in.x + size.width - mask.width + 1;
-              const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
-              piece(top ? in.x : region.x, region.y, top ? full : right, in.y);
-              piece(below ? in.x : region.x, y1, below ? full : right, bottom);
-              piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
-              piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
-          });
+void checkFloats(const BoxCase<float>& tested, Size2D size, Size2D mask, const Borders& borders, bool inPlace) {
+    const auto expect = [&](Image<float>& expected, const Seen<float>& seen, Region region, unsigned border) {
+        const auto piece = [&](int x0, int y0, int x1, int y1) {
+            if (x0 < x1 && y0 < y1) expectPiece(expected, seen, {x0, y0, x1 - x0, y1 - y0}, mask, tested.written);
+        };
+        const int right = region.x + size.width, bottom = region.y + size.height;
+        if ((border & 0xF0) == 0xF0 || size.width <= mask.width || size.height <= mask.height)
+            return piece(region.x, region.y, right, bottom);
+        // The interior and a band on every side. Bands beside borders that are made take the corners, above and
+        // below first.
+        const Region in = interior(region, mask, border, inPlace), apart = interior(region, mask, border, false);
+        piece(in.x, in.y, in.x + in.width, in.y + in.height);
+        const int x1 = apart.x + apart.width, y1 = apart.y + apart.height;
+        const int full = in.x + size.width - mask.width + 1;
+        const bool top = border & BorderInMemTop, below = border & BorderInMemBottom;
+        piece(top ? in.x : region.x, region.y, top ? full : right, in.y);
+        piece(below ? in.x : region.x, y1, below ? full : right, bottom);
+        piece(region.x, top ? region.y : in.y, in.x, below ? bottom : y1);
+        piece(x1, top ? region.y : in.y, right, below ? bottom : y1);
+    };
+    check(tested, size, mask, borders, inPlace, {4, 28}, expect);
 }
 
 template <class T, size_t count> void checkIntegers(const BoxCase<T> (&cases)[count]) {
     for (const BoxCase<T>& tested : cases)
-        for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
-            for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
-                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 3}, {1, 4}, {5, 5}, {6, 3}, {7, 7}})
-                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {17, 15}})
-                        for (const bool inPlace : {false, true})
-                            checkIntegers(tested, size, mask, kind | sides, inPlace);
+        for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {3, 3}, {1, 4}, {5, 5}, {6, 3}, {7, 7}})
+            for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {17, 15}})
+                for (const bool inPlace : {false, true}) checkIntegers(tested, size, mask, everyBorder(), inPlace);
 }
 
 }  // namespace
@@ -274,13 +313,13 @@ TEST(FilterBox, integersOfAnySize) {
         for (const auto& tested : cases)
             for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {7, 7}, {4, 2}, {16, 16}, {17, 15}, {60, 2}})
                 for (const int width : {16, 33, 66, 343, 1030})
-                    checkIntegers(tested, {width, 3}, mask, BorderReplicate, false);
+                    checkIntegers(tested, {width, 3}, mask, {BorderReplicate}, false);
     };
     check(bytes);
     check(unsignedWords);
     check(signedWords);
-    for (const auto& tested : bytes) checkIntegers(tested, {40, 3}, {2, 130}, BorderConstant, false);
-    for (int width = 1; width < 260; ++width) checkIntegers(bytes[0], {90, 1}, {width, 1}, BorderInMem, false);
+    for (const auto& tested : bytes) checkIntegers(tested, {40, 3}, {2, 130}, {BorderConstant}, false);
+    for (int width = 1; width < 260; ++width) checkIntegers(bytes[0], {90, 1}, {width, 1}, {BorderInMem}, false);
 }
 
 // Sums that 32 bits do not hold: in a long row, a high column and a square.
@@ -291,12 +330,10 @@ TEST(FilterBox, hugeMasksSumExactly) {
             Image<T> src(5, 3, tested.channels), dst(src), expected(src);
             src.fill([&](int x, int y, int c) { return white - 1001 * (x + y + c); });
             const Seen<T> seen(src, {0, 0, 5, 3}, mask, BorderReplicate);
+            std::vector<ExactSums> sums;
+            for (int c = 0; c < tested.written; ++c) sums.emplace_back(seen, Region{0, 0, 5, 3}, mask, c);
             expected.fill([&](int x, int y, int c) {
-                int64_t sum = 0;
-                for (int j = 0; j < mask.height && c < tested.written; ++j)
-                    for (int i = 0; i < mask.width; ++i)
-                        sum += seen.get(x - mask.width / 2 + i, y - mask.height / 2 + j, c);
-                return roundedMean<T>(sum, mask, tested.halves);
+                return c < tested.written ? roundedMean<T>(sums[c].at(x, y), mask, tested.halves) : T(0);
             });
             EXPECT_EQ(StatusOk, filterAll(tested, src, dst, mask, BorderReplicate));
             EXPECT_TRUE(sameBits(dst, expected)) << mask.width << " x " << mask.height;
@@ -313,11 +350,9 @@ TEST(FilterBox, flatBytesStayFlatUnderHugeMasks) {
         Image<uint8_t> src(2, 2, tested.channels), dst(src);
         src.fill([&](int, int, int) { return value; });
         dst.fill([&](int, int, int c) { return c < tested.written ? 0 : value; });
-        int size = 0;
-        ASSERT_EQ(StatusOk, kroiFilterBoxBorderGetBufferSize(src.size(), mask, tested.type, tested.channels, &size));
-        const auto buffer = std::make_unique_for_overwrite<uint8_t[]>(size_t(size));  // too large to soil
+        const VastMemory buffer(size_t(bufferSize(tested, src.size(), mask)));  // too large to soil
         EXPECT_EQ(StatusOk, tested.filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), mask,
-                                          BorderReplicate, nullptr, buffer.get()));
+                                          BorderReplicate, nullptr, buffer.data()));
         EXPECT_TRUE(sameBits(dst, src)) << mask.width << " x " << mask.height;
     };
     for (const auto& tested : bytes)
@@ -358,11 +393,9 @@ TEST(FilterBox, runsCleanly) {
 
 TEST(FilterBox, floatsAddInTheirOrder) {
     for (const BoxCase<float>& tested : floats)
-        for (const unsigned kind : {BorderReplicate, BorderMirror, BorderConstant})
-            for (unsigned sides = 0; sides <= 0xF0; sides += 0x10)
-                for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {2, 5}, {3, 2}, {1, 3}, {4, 1}, {5, 4}, {7, 3}})
-                    for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {6, 11}, {15, 11}})
-                        for (const bool inPlace : {false, true}) checkFloats(tested, size, mask, kind | sides, inPlace);
+        for (const Size2D mask : {Size2D{1, 1}, {2, 2}, {2, 5}, {3, 2}, {1, 3}, {4, 1}, {5, 4}, {7, 3}})
+            for (const Size2D size : {Size2D{1, 1}, {2, 9}, {7, 4}, {6, 11}, {15, 11}})
+                for (const bool inPlace : {false, true}) checkFloats(tested, size, mask, everyBorder(), inPlace);
 }
 
 // Every width has its own order, and so have the last columns of a row and the last row.
@@ -371,19 +404,23 @@ TEST(FilterBox, floatsOfEveryMaskWidth) {
         for (int size = 20; size < 24; ++size)
             for (const int height : {2, 5, 30})
                 for (const bool inPlace : {false, true}) {
-                    checkFloats(floats[0], {size + 5, 12}, {width, height}, BorderInMem, inPlace);
-                    checkFloats(floats[0], {size + width, 2 * height + 1}, {width, height}, BorderMirror, inPlace);
+                    checkFloats(floats[0], {size + 5, 12}, {width, height}, {BorderInMem}, inPlace);
+                    checkFloats(floats[0], {size + width, 2 * height + 1}, {width, height}, {BorderMirror}, inPlace);
                 }
 }
 
-TEST(FilterBox, aMaskOfOnePixelCopiesEveryBit) {
+// Several channels add the pixel to zero.
+TEST(FilterBox, aMaskOfOnePixelCopies) {
     for (const BoxCase<float>& tested : floats) {
         Image<float> src(9, 3, tested.channels), dst(src);
         const float special[] = {-0.0f, NAN, INFINITY, 1e-45f, 1e30f, 1};
         src.fill([&](int x, int y, int c) { return special[(x + y + c) % 6]; });
         Image<float> expected(dst.fillRandom(1));
         for (int c = 0; c < tested.written; ++c)
-            for (int i = 0; i < 27; ++i) expected.set(i % 9, i / 9, c, src.get(i % 9, i / 9, c));
+            for (int i = 0; i < 27; ++i) {
+                const float pixel = src.get(i % 9, i / 9, c);
+                expected.set(i % 9, i / 9, c, pixel == 0 && tested.channels > 1 ? 0.0f : pixel);
+            }
         EXPECT_EQ(StatusOk, filterAll(tested, src, dst, {1, 1}, BorderReplicate));
         EXPECT_TRUE(sameBits(dst, expected));
     }
@@ -424,6 +461,71 @@ TEST(FilterBox, inPlaceTheDestinationStepServesBoth) {
     EXPECT_EQ(StatusOk, kroiFilterBoxBorder_8u_C1R(image.data(), 1, image.data(), image.step(), image.size(), {3, 3},
                                                    BorderMirror, nullptr, buffer.data()));
     EXPECT_TRUE(sameBits(image, expected));
+}
+
+// Also where no border has to be made: the source rows are 0 to 4, the destination rows 0, 2 and 4.
+TEST(FilterBox, inPlaceSmallRegionsAreReadWithTheSourceStep) {
+    float column[] = {0, 1, 2, 3, 4, 5};
+    Block buffer = workBuffer(floats[0], {1, 3}, {1, 2});
+    EXPECT_EQ(StatusOk, kroiFilterBoxBorder_32f_C1R(column, 4, column, 8, {1, 3}, {1, 2},
+                                                    BorderReplicate | BorderInMemBottom, nullptr, buffer));
+    EXPECT_EQ((std::vector<float>{0.5, 1, 1.5, 3, 2.5, 5}), std::vector<float>(column, column + 6));
+}
+
+// The last pixel's alpha lies in a page that can only be read.
+TEST(FilterBox, wordsNeverWriteAlpha) {
+    constexpr int page = 4096;
+    const VastMemory memory(2 * page);
+    ASSERT_EQ(0, mprotect(memory.data() + page, page, PROT_READ));
+    for (const int width : {1, 3, 32})
+        for (const int side : {2, 3, 7}) {
+            const std::vector<uint16_t> src(4 * width, 7);
+            uint16_t* const dst = (uint16_t*)(memory.data() + page) - (4 * width - 1);
+            Block buffer = workBuffer(unsignedWords[3], {width, 1}, {side, side});
+            for (const uint16_t* from : {src.data(), (const uint16_t*)dst}) {
+                EXPECT_EQ(StatusOk, kroiFilterBoxBorder_16u_AC4R(from, page, dst, page, {width, 1}, {side, side},
+                                                                 BorderReplicate, nullptr, buffer));
+                EXPECT_EQ(7, dst[4 * width - 2]);
+            }
+        }
+}
+
+TEST(FilterBox, alphaOfFloatsRaisesNoException) {
+    Image<float> src(9, 6, 4), dst(src);
+    src.fill([](int x, int, int c) { return c == 3 ? (x % 2 ? INFINITY : -INFINITY) : 1; });
+    EXPECT_TRUE(runsCleanly([&] { filterAll(floats[3], src, dst, {3, 3}, BorderMirror); }));
+}
+
+// Pixels that are 0 but for a few in the rows that a mask two rows high sees, and the sum that one window then gets.
+TEST(FilterBox, knownSumsOfFloats) {
+    struct Spot {
+        int x, y;
+        float value;
+    };
+    const float large = 0x1p24f;
+    const struct {
+        int maskWidth, width;
+        std::vector<Spot> pixels;
+        Spot sum;
+    } cases[] = {{3, 5, {{4, 2, large}, {5, 2, 1}, {6, 2, 1}}, {4, 1, large + 2}},
+                 {5, 5, {{4, 0, 1}, {6, 0, 1}, {8, 0, large}}, {4, 0, large + 2}},
+                 {5, 6, {{4, 0, 1}, {6, 0, 1}, {8, 0, large}}, {4, 0, large}},
+                 {6, 7, {{8, 0, 2 - 2 * large}, {10, 0, large - 3}}, {6, 0, 1 - large}},
+                 {7, 8, {{4, 0, 1}, {6, 0, 1}, {7, 0, large}}, {4, 0, large + 2}},
+                 {7, 5, {{8, 2, 1}, {9, 2, 1}, {10, 2, large}}, {4, 1, large}},
+                 {9, 7, {{6, 0, large}, {7, 0, 2}, {14, 0, -1}}, {6, 0, large - 1}},
+                 {9, 5, {{7, 2, -1}, {11, 2, large}, {12, 2, 1}}, {4, 1, large - 1}},
+                 {11, 6, {{8, 0, 1}, {12, 0, large}, {14, 0, 1}}, {4, 0, large}},
+                 {11, 7, {{8, 2, 1}, {14, 2, large}, {16, 2, 1}}, {6, 1, large}}};
+    for (const auto& [maskWidth, width, pixels, sum] : cases) {
+        Image<float> src(width + maskWidth - 1, 3, 1, gapless), dst(width, 2, 1, gapless);
+        for (const Spot& pixel : pixels) src.set(pixel.x, pixel.y, 0, pixel.value);
+        Block buffer = workBuffer(floats[0], dst.size(), {maskWidth, 2});
+        EXPECT_EQ(StatusOk,
+                  kroiFilterBoxBorder_32f_C1R(src.at((maskWidth - 1) / 2, 0), src.step(), dst.data(), dst.step(),
+                                              dst.size(), {maskWidth, 2}, BorderInMem, nullptr, buffer));
+        EXPECT_EQ(sum.value * (1.0f / float(2 * maskWidth)), dst.get(sum.x, sum.y)) << maskWidth << ", " << width;
+    }
 }
 
 TEST(FilterBox, checksEitherPointersOrTheBorderFirst) {

@@ -2,12 +2,13 @@
 #include <kro/window_sums.h>
 
 #include <cmath>
-#include <memory>
 #include <numeric>
+#include <span>
 
 #include "support/bordered.h"
 #include "support/memory.h"
 #include "support/rounding.h"
+#include "support/vast_memory.h"
 
 using namespace test;
 
@@ -16,7 +17,7 @@ namespace {
 using Terms = std::vector<float>;
 
 // Whole blocks go to 4 or 8 chains by turns; with no chains, all terms are added one by one.
-float added(const Terms& terms, size_t chains, size_t block = 8, float start = 0) {
+float added(std::span<const float> terms, size_t chains, size_t block = 8, float start = 0) {
     float chain[8] = {start};
     const size_t whole = chains ? terms.size() / block * block : 0;
     for (size_t i = 0; i < whole; ++i) chain[i % chains] += terms[i];
@@ -27,8 +28,9 @@ float added(const Terms& terms, size_t chains, size_t block = 8, float start = 0
 
 // Window sums that run along terms.
 Terms running(const Terms& terms, int mask, size_t chains, size_t block = 8) {
-    Terms sums = {added({terms.begin(), terms.begin() + mask}, chains, block)};
-    for (size_t x = 0; x + mask < terms.size(); ++x) sums.push_back(sums.back() + (terms[x + mask] - terms[x]));
+    Terms sums(terms.size() - mask + 1);
+    sums[0] = added({terms.data(), size_t(mask)}, chains, block);
+    for (size_t x = 0; x + 1 < sums.size(); ++x) sums[x + 1] = sums[x] + (terms[x + mask] - terms[x]);
     return sums;
 }
 
@@ -104,13 +106,12 @@ void expectPiece(const Windows<T>& tested, const Seen<T>& seen, Region piece, Si
                  Image<Sum<T>>& expected) {
     const size_t firstRows = sizeof(T) != 2 || tested.channels == 1 ? 0 : tested.written == 4 ? 8 : 4;
     const size_t firstWindow = sizeof(T) == 1 && tested.channels != 3 ? 0 : 4;
-    std::vector<Terms> columns(piece.height);
+    std::vector<Terms> columns(piece.height, Terms(piece.width + mask.width - 1));
+    Terms column(piece.height + mask.height - 1);
     for (int x = 0; x < piece.width + mask.width - 1; ++x) {
-        Terms column;
-        for (int y = 0; y < piece.height + mask.height - 1; ++y)
-            column.push_back(seen.get(piece.x + x, piece.y + y, c));
-        column = running(column, mask.height, firstRows);
-        for (int y = 0; y < piece.height; ++y) columns[y].push_back(column[y]);
+        for (int y = 0; y < int(column.size()); ++y) column[y] = seen.get(piece.x + x, piece.y + y, c);
+        const Terms sums = running(column, mask.height, firstRows);
+        for (int y = 0; y < piece.height; ++y) columns[y][x] = sums[y];
     }
     for (int y = 0; y < piece.height; ++y) {
         const Terms sums = sizeof(T) == 2 && tested.channels == 1 ? inFourLanes(columns[y], mask.width)
@@ -203,9 +204,9 @@ TEST(SumWindow, whiteSaturates) {
     Image<int32_t> dst(1, 1);
     int size = 0;
     EXPECT_EQ(StatusOk, kroiSumWindowGetBufferSize({1, 1}, {2910, 2910}, DataType8u, 1, &size));
-    const std::unique_ptr<uint8_t[]> buffer(new uint8_t[size]);
+    const VastMemory buffer{size_t(size)};
     EXPECT_EQ(StatusOk, kroiSumWindow_8u32s_C1R(&white, 1, dst.data(), 4, {1, 1}, {2910, 2910}, BorderReplicate,
-                                                nullptr, buffer.get()));
+                                                nullptr, buffer.data()));
     EXPECT_EQ(INT32_MAX, dst.get(0, 0));
 }
 
@@ -328,6 +329,16 @@ TEST(SumWindowRow, sums) {
     checkLines<uint8_t>(true, CHANNELS(kroiSumWindowRow_8u32f));
     checkLines<uint16_t>(true, CHANNELS(kroiSumWindowRow_16u32f));
     checkLines<int16_t>(true, CHANNELS(kroiSumWindowRow_16s32f));
+}
+
+TEST(SumWindowRow, onlyAlignedRowsCancelToPositiveZeroWhenRoundingDown) {
+    const uint8_t src[] = {5, 0, 0, 0};
+    const CallersRounding rounding(_MM_ROUND_DOWN);
+    for (const int shift : {0, 4}) {
+        Image<float> dst(4, 1, 1, {shift, 0});
+        EXPECT_EQ(StatusOk, kroiSumWindowRow_8u32f_C1R(src, 4, dst.data(), dst.step(), dst.size(), 1, 0));
+        EXPECT_EQ(shift != 0, std::signbit(dst.get(1, 0)));
+    }
 }
 
 TEST(SumWindowColumn, sums) {

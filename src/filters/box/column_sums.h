@@ -1,12 +1,11 @@
-// Sums over rectangular windows in two steps: column sums that follow the windows down the image, and window sums that
-// slide along a row of column sums. Their cost does not grow with the mask. Box means are these sums with a finish.
+// Sums over rectangular windows take two steps: column sums that follow the windows down the image, and window sums
+// that slide along a row of column sums (sliding.h). The cost of neither grows with the mask.
 #pragma once
 
-#include "filters/box/sliding.h"
 #include "filters/seen_rows.h"
 #include "kernels/row/map.h"
 
-namespace q6 {
+namespace q6::box {
 
 // What the sum of a column gains when one value enters its window and another leaves.
 template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T, N> entering, Lanes<T, N> leaving) {
@@ -21,16 +20,29 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
     }
 }
 
-struct MovedDown {
+// The sum of a column whose window gains a row, or moves down by one. The alpha channel of floats may hold anything,
+// so where it has no part in the results it counts as zero, and raises no exception.
+template <bool skipsAlpha = false> struct NextSum {
+    template <class Sum, class T, int N>
+    KRO_INLINE Lanes<Sum, N> operator()(Lanes<Sum, N> sum, Lanes<T, N> entering) const {
+        if constexpr (std::is_same_v<Sum, T>) return sum + terms(entering);
+        else return sum + difference<Sum>(entering, Lanes<T, N>(T(0)));
+    }
     template <class Sum, class T, int N>
     KRO_INLINE Lanes<Sum, N> operator()(Lanes<Sum, N> sum, Lanes<T, N> entering, Lanes<T, N> leaving) const {
-        return sum + difference<Sum>(entering, leaving);
+        return sum + difference<Sum>(terms(entering), terms(leaving));
+    }
+
+private:
+    template <class T, int N> KRO_INLINE static Lanes<T, N> terms(Lanes<T, N> pixels) {
+        if constexpr (skipsAlpha) return pixels & bitsAs<T>(~alphaLanes<T, N>());
+        else return pixels;
     }
 };
 
 // The sum of each column over the rows that the current windows see, channels interleaved: uint16_t, uint32_t
 // (negative sums wrap), int64_t or float.
-template <class T, class Sum> class ColumnSums {
+template <class T, class Sum, bool skipsAlpha = false> class ColumnSums {
 public:
     // Sliding sums begin in zeros before the columns. Floats also end in zeros behind them; integers end in whatever
     // lies there, which shows in no result and no flag.
@@ -40,7 +52,7 @@ public:
     [[gnu::noinline]] ColumnSums(const SeenRows<T>& seen, int channels, int64_t maskHeight, Sum* room)
         : seen(seen), channels(channels), maskHeight(maskHeight), sums(room + zerosBefore) {
         __builtin_memset(room, 0, size_t(roomFor(seen.left + seen.length + seen.right)) * sizeof(Sum));
-        for (int64_t y = 0; y < maskHeight; ++y) add(seen.row(y));
+        for (int64_t y = 0; y < maskHeight; ++y) take(seen.row(y));
         if (seen.kind == BorderConstant) makeConstantEnds();
         else makeEnds();
     }
@@ -48,22 +60,16 @@ public:
     Sum* first() const { return sums; }
 
     [[gnu::noinline]] void moveDown() {
-        const T *const entering = seen.row(y + maskHeight), *const leaving = seen.row(y);
-        mapRow<step>(MovedDown(), seen.length, sums + seen.left, sums + seen.left, entering, leaving);
+        take(seen.row(top + maskHeight), seen.row(top));
         if (seen.kind != BorderConstant) makeEnds();  // constant ones stay as they are
-        ++y;
+        ++top;
     }
 
 private:
-    static constexpr int step = 16 / sizeof(T);
-
-    void add(const T* row) {
-        mapRow<step>(
-            [](auto sum, auto entering) KRO_INLINE_LAMBDA {
-                return sum +
-                       difference<Sum>(entering, decltype(entering)(T(-0.0f)));  // takes nothing from a float zero
-            },
-            seen.length, sums + seen.left, sums + seen.left, row);
+    // An entering row, and perhaps a leaving one.
+    template <class... Row> KRO_INLINE void take(Row... rows) {
+        Sum* const read = sums + seen.left;
+        mapRow<16 / sizeof(T)>(NextSum<skipsAlpha>(), seen.length, read, read, rows...);
     }
 
     void makeConstantEnds() {
@@ -81,32 +87,18 @@ private:
     const int channels;
     const int64_t maskHeight;
     Sum* const sums;
-    int64_t y = 0;
+    int64_t top = 0;  // the first row that the windows see
 };
 
-// The same without borders: `seen` begins with the first window of a piece.
-template <class T>
-ColumnSums<T, float> columnSumsOfPiece(Rows<const T> seen, Size2DL piece, Size2DL mask, int channels, float* room) {
-    const int64_t length = (piece.width + mask.width - 1) * channels;
-    return {{seen, piece.height + mask.height - 1, 0, length, 0}, channels, mask.height, room};
+// The same in single precision and without borders: `seen` begins with the first window of a piece.
+template <Layout layout, class T> auto columnSumsOfPiece(Rows<const T> seen, Size2DL piece, Size2DL mask, float* room) {
+    constexpr bool skipsAlpha = layout.keepsAlpha() && std::is_same_v<T, float>;
+    const SeenRows<T> rows = {.memory = seen,
+                              .height = piece.height + mask.height - 1,
+                              .left = 0,
+                              .length = (piece.width + mask.width - 1) * layout.channels,
+                              .right = 0};
+    return ColumnSums<T, float, skipsAlpha>(rows, layout.channels, mask.height, room);
 }
 
-// Narrow windows are summed afresh for every pixel, and the row gets finish(sums). `distance` is that of two columns.
-template <int width, class Sum, class Finish, class To>
-[[gnu::noinline]] void finishNarrow(const Sum* columns, int64_t distance, int64_t length, To to, Finish finish) {
-    const auto finishSum = [=](auto... columns) KRO_INLINE_LAMBDA {
-        return finish((columns + ...));
-    };
-    const auto column = [=](int i) {
-        return columns + i * distance;
-    };
-    constexpr int step = 32 / sizeof(Sum);
-    const auto map = [&](auto... i) {
-        mapRow<step>(finishSum, length, to, column(i)...);
-    };
-    if constexpr (width == 3) map(0, 1, 2);
-    else if constexpr (width == 5) map(0, 1, 2, 3, 4);
-    else map(0, 1, 2, 3, 4, 5, 6);
-}
-
-}  // namespace q6
+}  // namespace q6::box
