@@ -3,14 +3,16 @@
 //
 //     transformColumns(RealColumns<4>(), {src, dst, height, block}, width / 4, 4, transform);
 //
-// A bundle is up to four columns that a row has side by side. The block holds two bundles at most.
+// A bundle is up to four columns that a row has side by side. The block holds two bundles, or one that goes side
+// by side and its spare.
 #pragma once
 
 #include "transforms/image/lines.h"
 
 namespace q6::transforms {
 
-// ---- Bundles. read() gives a row's `count` values of `floats` floats each; placeOf() tells where one float lies.
+// ---- Bundles. read() gives a row's `count` values of `floats` floats each, one behind the other, and
+// readLanes() each in a lane; placeOf() tells where one float lies.
 
 template <int columns> struct RealColumns {
     static constexpr int count = columns, floats = 1;
@@ -18,20 +20,26 @@ template <int columns> struct RealColumns {
     KRO_INLINE static int placeOf(int column, int) { return column; }
     KRO_INLINE static void read(const float* row, Four* values) { *values = loadFloats(row, count); }
     KRO_INLINE static void write(float* row, const Four* values) { storeFloats(row, count, *values); }
+    KRO_INLINE static void readLanes(const float* row, Four* values) { read(row, values); }
+    KRO_INLINE static void writeLanes(float* row, const Four* values) { write(row, values); }
 };
+
+// Pairs or a Group into two registers.
+KRO_INLINE void put(Four* values, auto both) {
+    const auto [first, second] = both;
+    values[0] = first;
+    values[1] = second;
+}
 
 template <int columns> struct ComplexColumns {
     static constexpr int count = columns, floats = 2;
-    static_assert(count == 1 || count == 4);
 
     KRO_INLINE static int placeOf(int column, int part) { return 2 * column + part; }
-    KRO_INLINE static void read(const float* row, Four* values) {
-        values[0] = loadFloats(row, count == 1 ? 2 : 4);
-        values[1] = count == 1 ? Four(0.0f) : Four::load(row + 4);
-    }
-    KRO_INLINE static void write(float* row, const Four* values) {
-        storeFloats(row, count == 1 ? 2 : 4, values[0]);
-        if (count > 1) values[1].store(row + 4);
+    KRO_INLINE static void read(const float* row, Four* values) { put(values, loadPairs(row, count)); }
+    KRO_INLINE static void write(float* row, const Four* values) { storePairs(row, count, {values[0], values[1]}); }
+    KRO_INLINE static void readLanes(const float* row, Four* values) { put(values, Interleaved{row}.read(0, count)); }
+    KRO_INLINE static void writeLanes(float* row, const Four* values) {
+        Interleaved{row}.write(0, count, {values[0], values[1]});
     }
 };
 
@@ -40,15 +48,15 @@ template <Layout layout> struct PixelPair {
     static constexpr int count = layout.written, floats = 2;
 
     KRO_INLINE static int placeOf(int channel, int part) { return part * layout.channels + channel; }
-    KRO_INLINE static void read(const float* row, Four* values) {
-        const Four re = loadFloats(row, count), im = loadFloats(row + layout.channels, count);
-        values[0] = lowerByTurns(re, im);
-        values[1] = upperByTurns(re, im);
-    }
+    KRO_INLINE static void read(const float* row, Four* values) { put(values, pairsOf(partsOf(row).read(0, count))); }
     KRO_INLINE static void write(float* row, const Four* values) {
-        storeFloats(row, count, picked<0, 2, 0, 2>(values[0], values[1]));
-        storeFloats(row + layout.channels, count, picked<1, 3, 1, 3>(values[0], values[1]));
+        partsOf(row).write(0, count, groupOf({values[0], values[1]}));
     }
+    KRO_INLINE static void readLanes(const float* row, Four* values) { put(values, partsOf(row).read(0, count)); }
+    KRO_INLINE static void writeLanes(float* row, const Four* values) {
+        partsOf(row).write(0, count, {values[0], values[1]});
+    }
+    template <class F> KRO_INLINE static Planes<F> partsOf(F* row) { return {row, row + layout.channels}; }
 };
 
 // ---- Between an image and vectors that lie one behind the other, each of `height` values
@@ -125,6 +133,19 @@ template <int bundles, class Bundle>
         }
 }
 
+// ---- Side by side: a bundle's columns keep a lane each, and need no transposing
+
+template <class Bundle>
+void transformSideBySide(Bundle, Rows<const float> src, Rows<float> dst, void* memory, const LineTransform& transform) {
+    const int64_t height = transform.floats() / Bundle::floats;
+    SideBySide columns = transform.sideBySideIn(memory);
+    Four* const inputs = columns.values;
+    for (int64_t y = 0; y < height; ++y) Bundle::readLanes(src.row(y), inputs + y * Bundle::floats);
+    transform.run(columns);
+    const Four* const results = columns.values;
+    for (int64_t y = 0; y < height; ++y) Bundle::writeLanes(dst.row(y), results + y * Bundle::floats);
+}
+
 // ---- The driver
 
 struct ColumnPass {
@@ -152,7 +173,13 @@ void transformBlocks(ColumnPass pass, int64_t blocks, int stride, const LineTran
 
 // `bundles` bundles that begin `stride` floats apart.
 template <class Bundle>
-void transformColumns(Bundle, ColumnPass pass, int64_t bundles, int stride, const LineTransform& transform) {
+void transformColumns(Bundle bundle, ColumnPass pass, int64_t bundles, int stride, const LineTransform& transform) {
+    if (transform.runsSideBySide()) {
+        for (int64_t i = 0; i < bundles; ++i)
+            transformSideBySide(bundle, pass.src.from(i * stride, 0), pass.dst.from(i * stride, 0), pass.block,
+                                transform);
+        return;
+    }
     transformBlocks<2, Bundle>(pass, bundles / 2, stride, transform);
     transformBlocks<1, Bundle>(pass.from(bundles / 2 * 2 * stride), bundles % 2, stride, transform);
 }
@@ -162,7 +189,10 @@ template <template <int> class Columns>
 void transformNeighbours(ColumnPass pass, int64_t columns, const LineTransform& transform) {
     constexpr int floats = Columns<1>::floats;
     transformColumns(Columns<4>(), pass, columns / 4, 4 * floats, transform);
-    transformBlocks<1, Columns<1>>(pass.from(columns / 4 * 4 * floats), columns % 4, floats, transform);
+    const ColumnPass rest = pass.from(columns / 4 * 4 * floats);
+    if (columns % 4 == 3) transformColumns(Columns<3>(), rest, 1, 0, transform);
+    else if (columns % 4 == 2) transformColumns(Columns<2>(), rest, 1, 0, transform);
+    else if (columns % 4 == 1) transformColumns(Columns<1>(), rest, 1, 0, transform);
 }
 
 // Eight neighbouring complex columns into eight vectors of `height` values, one behind the other, and back.

@@ -109,7 +109,7 @@ void transformBlock(Direction direction, Rows<const float> src, Rows<float> dst,
 template <Layout layout>
 void transformLines(const DctRecord2D& record, Rows<const float> src, Rows<float> dst, float* block) {
     const Size2DL size = {record.width, record.height};
-    transformRows<layout>(src, dst, size, block, LineTransform(*record.rowSpec));
+    transformRows<layout>(src, dst, size, {block, record.workSize}, LineTransform(*record.rowSpec));
     if (size.height == 1) return;
     const ColumnPass pass = {dst, dst, size.height, block};
     const LineTransform ofColumns(record.colSpec ? *record.colSpec : *record.rowSpec);

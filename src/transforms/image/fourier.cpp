@@ -12,15 +12,21 @@
 namespace q6::transforms {
 namespace {
 
-// Rows of an odd width, two at a time. The block holds them as one complex row and, out of pixels, each by itself.
+// The chirp of rows that go two at a time, if they do. Those whose convolution is an FFT have results that are fixed to
+// the bit, and go alone.
+const ChirpDft* chirpForPairs(const RealDft& dft) {
+    const ChirpDft* const chirp = std::get_if<ChirpDft>(&dft.way);
+    return chirp && chirp->convolution->method() == Method::plan ? chirp : nullptr;
+}
+
+// The block holds two rows as one complex row and, out of pixels, each by itself.
 template <Layout layout>
-void transformRowPairs(Direction direction, const FourierRecord<float>& record, Rows<const float> src, Rows<float> dst,
+void transformRowPairs(Direction direction, const ChirpDft& chirp, float scale, Rows<const float> src, Rows<float> dst,
                        int64_t pairs, float* block) {
-    const int64_t width = record.length();
+    const int64_t width = chirp.length;
     float* const planes[] = {block + 2 * width, block + 3 * width};
     const auto run = [&](const float* const(&from)[2], float* const(&to)[2]) {
-        record.transform.runOnTwo(direction, from, to, record.scaleOf(direction), block,
-                                  alignedIn<float>(block + 4 * width));
+        chirp.runOnTwoReal(direction, from, to, scale, block, alignedIn<float>(block + 4 * width));
     };
     for (int64_t y = 0; y < 2 * pairs; y += 2) {
         if constexpr (layout.channels == 1) {
@@ -41,12 +47,15 @@ void transformRowPairs(Direction direction, const FourierRecord<float>& record, 
 template <Layout layout>
 void transformRealRows(Direction direction, const FourierRecord2D& record, Rows<const float> src, Rows<float> dst,
                        int64_t rows, void* buffer) {
-    float* const block = alignedIn<float>(buffer);
-    const int64_t width = record.size().width;
-    const int64_t paired = width % 2 && width > SmallDft::longest ? rows / 2 * 2 : 0;
-    transformRowPairs<layout>(direction, *record.rowSpecR, src, dst, paired / 2, block);
-    transformRows<layout>(src.from(0, paired), dst.from(0, paired), {width, rows - paired}, block,
-                          {*record.rowSpecR, direction});
+    const WorkBlock block = {alignedIn<float>(buffer), record.workSize};
+    const FourierRecord<float>& ofRow = *record.rowSpecR;
+    int64_t paired = 0;
+    if (const ChirpDft* const chirp = chirpForPairs(ofRow.transform)) {
+        transformRowPairs<layout>(direction, *chirp, ofRow.scaleOf(direction), src, dst, rows / 2, block.floats);
+        paired = rows / 2 * 2;
+    }
+    transformRows<layout>(src.from(0, paired), dst.from(0, paired), {ofRow.length(), rows - paired}, block,
+                          {ofRow, direction});
 }
 
 template <Layout layout>
@@ -55,8 +64,8 @@ void transformPackedColumns(Direction direction, const FourierRecord2D& record, 
     const auto [width, height] = record.size();
     const ColumnPass pass = {src, dst, height, alignedIn<float>(buffer)};
     forEachPackColumn(width, [&](int64_t, int64_t x) {
-        transformBlocks<1, RealColumns<layout.written>>(pass.from(x * layout.channels), 1, 0,
-                                                        {record.realColumns(), direction});
+        transformColumns(RealColumns<layout.written>(), pass.from(x * layout.channels), 1, 0,
+                         {record.realColumns(), direction});
     });
     const ColumnPass ofPairs = pass.from(layout.channels);
     const LineTransform complex = {record.complexColumns(), direction};
@@ -85,7 +94,7 @@ void transformComplex(Direction direction, const FourierRecord2D& record, Rows<c
                       Rows<Complex32f> dst, void* buffer) {
     const Size2DL size = record.size();
     const ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, alignedIn<float>(buffer)};
-    transformRows<C1>(rowsOf<float>(src), pass.dst, size, pass.block, {*record.rowSpecC, direction});
+    transformRows<C1>(rowsOf<float>(src), pass.dst, size, {pass.block, record.workSize}, {*record.rowSpecC, direction});
     if (size.height > 1) transformNeighbours<ComplexColumns>(pass, size.width, {record.complexColumns(), direction});
 }
 

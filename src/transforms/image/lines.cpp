@@ -1,63 +1,58 @@
 #include "transforms/image/lines.h"
 
+#include "simd/array_of.h"
+
 namespace q6::transforms {
 
 template <class T>
 LineTransform::LineTransform(const FourierRecord<T>& record, Direction direction)
-    : record(&record), direction(direction), floats(record.length() * int64_t(sizeof(T) / sizeof(float))) {
+    : record(&record), direction(direction), floatsOfLine(record.length() * int64_t(sizeof(T) / sizeof(float))) {
     onOne = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
         ((const FourierRecord<T>*)self.record)->run(self.direction, (const T*)src, (T*)dst, buffer);
     };
-    if (record.length() >= sideBySideBelow) return;
-    sideBySide = [](const LineTransform& self, Four* values) {
+    if (!record.transform.runsSideBySide()) return;
+    onFour = [](const LineTransform& self, SideBySide& lines) {
         const auto& record = *(const FourierRecord<T>*)self.record;
-        record.transform.runSideBySide(self.direction, values, record.scaleOf(self.direction));
+        record.transform.runSideBySide(self.direction, lines, record.scaleOf(self.direction));
     };
 }
 template LineTransform::LineTransform(const FourierRecord<float>&, Direction);
 template LineTransform::LineTransform(const FourierRecord<Complex32f>&, Direction);
 
-LineTransform::LineTransform(const DctSpec_32f& record) : record(&record), floats(record.length) {
+LineTransform::LineTransform(const DctSpec_32f& record) : record(&record), floatsOfLine(record.length) {
     onOne = [](const LineTransform& self, const float* src, float* dst, void* buffer) {
         ((const DctSpec_32f*)self.record)->run(src, dst, buffer);
     };
     if (!record.transform.runsSideBySide()) return;
-    sideBySide = [](const LineTransform& self, Four* values) {
-        ((const DctSpec_32f*)self.record)->transform.runSideBySide(values);
+    onFour = [](const LineTransform& self, SideBySide& lines) {
+        ((const DctSpec_32f*)self.record)->transform.runSideBySide(lines);
     };
 }
 
-// Up to four lines, each in a lane. Spare lanes repeat the last line, so they raise no exceptions of their own.
-void LineTransform::runOnShort(Rows<const float> src, Rows<float> dst, int count) const {
-    static_assert(2 * sideBySideBelow <= Dct::longestShort);
-    Four values[roundedUp(Dct::longestShort, 4)];
-    const auto inSquares = [&](auto step) KRO_INLINE_LAMBDA {
-        int x = 0;
-        for (; x + 4 <= floats; x += 4) step(x, 4);
-        if (x < floats) step(x, int(floats - x));
+// Spare lanes repeat the last row, so they raise no exceptions of their own, and write its results once more.
+void LineTransform::runOnFourRows(Rows<const float> src, Rows<float> dst, int count, void* memory) const {
+    const auto inSquares = [length = floats()](auto step) KRO_INLINE_LAMBDA {
+        int64_t x = 0;
+        for (; x + 4 <= length; x += 4) step(x, 4);
+        if (x < length) step(x, int(length - x));
     };
-    inSquares([&](int x, int width) KRO_INLINE_LAMBDA {
-        Four square[4];
-        unrolled<4>([&](int y) KRO_INLINE_LAMBDA { square[y] = loadFloats(src.at(x, std::min(y, count - 1)), width); });
+    const auto from = arrayOf<4>([&](int y) { return src.row(std::min(y, count - 1)); });
+    const auto to = arrayOf<4>([&](int y) { return dst.row(std::min(y, count - 1)); });
+
+    SideBySide lines = sideBySideIn(memory);
+    inSquares([&, values = lines.values](int64_t x, int width) KRO_INLINE_LAMBDA {
+        auto square = arrayOf<4>([&](int y) KRO_INLINE_LAMBDA { return loadFloats(from[y] + x, width); });
         q6::transposeFour(square[0], square[1], square[2], square[3]);
-        unrolled<4>([&](int i) KRO_INLINE_LAMBDA { values[x + i] = square[i]; });
-    });
-    sideBySide(*this, values);
-    inSquares([&](int x, int width) KRO_INLINE_LAMBDA {
-        Four square[] = {values[x], values[x + 1], values[x + 2], values[x + 3]};
-        q6::transposeFour(square[0], square[1], square[2], square[3]);
-        unrolled<4>([&](int y) KRO_INLINE_LAMBDA {
-            if (y < count) storeFloats(dst.at(x, y), width, square[y]);
+        unrolled<4>([&](int i) KRO_INLINE_LAMBDA {
+            if (i < width) values[x + i] = square[i];
         });
     });
-}
-
-void LineTransform::run(Rows<const float> src, Rows<float> dst, int64_t count, void* buffer) const {
-    if (sideBySide)
-        for (int64_t y = 0; y < count; y += 4)
-            runOnShort(src.from(0, y), dst.from(0, y), int(std::min<int64_t>(4, count - y)));
-    else
-        for (int64_t y = 0; y < count; ++y) onOne(*this, src.row(y), dst.row(y), buffer);
+    run(lines);
+    inSquares([&, values = lines.values](int64_t x, int width) KRO_INLINE_LAMBDA {
+        auto square = arrayOf<4>([&](int i) KRO_INLINE_LAMBDA { return i < width ? values[x + i] : Four(0.0f); });
+        q6::transposeFour(square[0], square[1], square[2], square[3]);
+        unrolled<4>([&](int y) KRO_INLINE_LAMBDA { storeFloats(to[y] + x, width, square[y]); });
+    });
 }
 
 }  // namespace q6::transforms

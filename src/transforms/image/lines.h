@@ -1,6 +1,6 @@
 // What is done to each row of an image, and to each column once it has been gathered.
 //
-//     LineTransform(*record.rowSpecR, Direction::forward).run(src, dst, height, buffer);
+//     LineTransform(*record.rowSpecR, Direction::forward).run(src, dst, buffer);
 #pragma once
 
 #include "frame/image.h"
@@ -13,22 +13,32 @@ public:
     template <class T> LineTransform(const FourierRecord<T>& record, Direction direction);
     explicit LineTransform(const DctSpec_32f& record);
 
-    // `count` lines; dst may be src.
-    void run(Rows<const float> src, Rows<float> dst, int64_t count, void* buffer) const;
+    int64_t floats() const { return floatsOfLine; }
+
+    // ---- One by one; dst may be src
+
+    void run(const float* src, float* dst, void* buffer) const { onOne(*this, src, dst, buffer); }
     // In place, on lines that lie one behind the other and have the buffer behind them.
     void runInBlock(float* block, int count) const {
-        const Rows<float> lines = {block, floats * int64_t(sizeof(float))};
-        run(lines, lines, count, lines.row(count));
+        for (int i = 0; i < count; ++i) run(block + i * floats(), block + i * floats(), block + count * floats());
     }
 
-private:
-    void runOnShort(Rows<const float> src, Rows<float> dst, int count) const;
+    // ---- Side by side, in bytesSideBySide() of memory on a 16-byte boundary
 
+    bool runsSideBySide() const { return onFour != nullptr; }
+    int64_t bytesSideBySide() const { return 2 * floats() * int64_t(sizeof(Four)); }
+    SideBySide sideBySideIn(void* memory) const { return {(Four*)memory, (Four*)memory + floats()}; }
+
+    void run(SideBySide& lines) const { onFour(*this, lines); }
+    // From one to four rows; dst may be src.
+    void runOnFourRows(Rows<const float> src, Rows<float> dst, int count, void* memory) const;
+
+private:
     const void* record;
     Direction direction = Direction::forward;
-    int64_t floats;  // of a line
+    int64_t floatsOfLine;
     void (*onOne)(const LineTransform&, const float* src, float* dst, void* buffer);
-    void (*sideBySide)(const LineTransform&, Four* values) = nullptr;  // only short lines have this
+    void (*onFour)(const LineTransform&, SideBySide& lines) = nullptr;
 };
 
 }  // namespace q6::transforms

@@ -15,18 +15,61 @@ template <Layout layout> void joinChannels(float* planes, float* pixels, int64_t
     exchange<1>(Vectors<Bundle>{planes, width}, {pixels, layout.channels * sizeof(float)}, {}, 0);
 }
 
-// One channel goes straight from row to row; more go through planes at the start of `block`. dst may be src.
+// The work memory of an image's transform, on a 64-byte boundary.
+struct WorkBlock {
+    float* floats;
+    int64_t bytes;
+};
+
+// Four rows of one channel, or the channels of one row. `memory` has transform.bytesSideBySide().
 template <Layout layout>
-void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, float* block, const LineTransform& transform) {
+void transformRowsSideBySide(Rows<const float> src, Rows<float> dst, int64_t height, void* memory,
+                             const LineTransform& transform) {
     if constexpr (layout.channels == 1) {
-        transform.run(src, dst, size.height, block);
+        for (int64_t y = 0; y < height; y += 4)
+            transform.runOnFourRows(src.from(0, y), dst.from(0, y), int(std::min<int64_t>(4, height - y)), memory);
     } else {
-        for (int64_t y = 0; y < size.height; ++y) {
+        constexpr int64_t pixel = layout.channels * sizeof(float);
+        for (int64_t y = 0; y < height; ++y)
+            transformSideBySide(RealColumns<layout.written>(), {src.row(y), pixel}, {dst.row(y), pixel}, memory,
+                                transform);
+    }
+}
+
+// Blocks are sized by the height, so that of a low image may be too small for rows side by side.
+inline constexpr int64_t sideBySideOnStack = 16 * 1024;
+
+template <Layout layout>
+[[gnu::noinline]] void transformRowsOnStack(Rows<const float> src, Rows<float> dst, int64_t height,
+                                            const LineTransform& transform) {
+    Four memory[sideBySideOnStack / sizeof(Four)];
+    transformRowsSideBySide<layout>(src, dst, height, memory, transform);
+}
+
+// Otherwise one channel goes straight from row to row, and more go through planes at the start of the block.
+template <Layout layout>
+void transformRowsOneByOne(Rows<const float> src, Rows<float> dst, Size2DL size, float* block,
+                           const LineTransform& transform) {
+    for (int64_t y = 0; y < size.height; ++y) {
+        if constexpr (layout.channels == 1) {
+            transform.run(src.row(y), dst.row(y), block);
+        } else {
             splitChannels<layout>(src.row(y), block, size.width);
             transform.runInBlock(block, layout.written);
             joinChannels<layout>(block, dst.row(y), size.width);
         }
     }
+}
+
+// dst may be src.
+template <Layout layout>
+void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, WorkBlock block,
+                   const LineTransform& transform) {
+    if (transform.runsSideBySide() && transform.bytesSideBySide() <= block.bytes)
+        transformRowsSideBySide<layout>(src, dst, size.height, block.floats, transform);
+    else if (transform.runsSideBySide() && transform.bytesSideBySide() <= sideBySideOnStack)
+        transformRowsOnStack<layout>(src, dst, size.height, transform);
+    else transformRowsOneByOne<layout>(src, dst, size, block.floats, transform);
 }
 
 template <class Record>

@@ -43,44 +43,81 @@ template <class In, class Out> KRO_INLINE void butterflyOfEight(float c, In in, 
     });
 }
 
-// Odd lengths. The sums of x[j] and x[n - j] meet only cosines and their differences only sines, which halves the
-// products and gives two outputs at a time. `length` has size(), root(k) and eachPair(step), for the pairs from 0 on.
-template <int mostPairs, class Length, class In, class Out>
-KRO_INLINE void butterflyOfOdd(const Length& length, In in, Out out) {
-    using Value = decltype(in(0));
-    const int n = length.size();
-    Value sums[mostPairs], differences[mostPairs];
-    const Value x0 = in(0);
-    Value total = x0;
-    length.eachPair([&](int j) KRO_INLINE_LAMBDA {
-        const Value a = in(j + 1), b = in(n - 1 - j);
-        sums[j] = a + b;
-        differences[j] = a - b;
-        total = total + sums[j];
+// ---- Odd lengths. The sums of x[j] and x[n - j] meet only cosines and their differences only sines, which halves the
+// products and gives two outputs at a time. A length is an OddLength, or an OddRadix.
+
+template <class Value> struct Folded { Value sum, difference; };
+
+// Where x[0] joins the sums of cosines, which shows in their last bits.
+enum class Zeroth { first, last };
+
+// fold(j) is asked for the pairs from 1 to n / 2. Then total(x0 and all sums) is called, and for k from 1 to n / 2
+// out(k, x0 and the sums times cosines, the differences times negated sines).
+template <Zeroth zeroth, class Length, class Value, class Fold, class Total, class Out>
+KRO_INLINE void sumFolded(const Length& length, Value x0, Fold fold, Total total, Out out) {
+    const auto opened = [&](Value term) KRO_INLINE_LAMBDA {
+        return zeroth == Zeroth::first ? x0 + term : term;
+    };
+    const auto closed = [&](Value terms) KRO_INLINE_LAMBDA {
+        return zeroth == Zeroth::last ? terms + x0 : terms;
+    };
+    Folded<Value> pairs[Length::most / 2 + 1];
+    pairs[1] = fold(1);
+    Value all = opened(pairs[1].sum);
+    length.template eachPairFrom<2>([&](int j) KRO_INLINE_LAMBDA {
+        pairs[j] = fold(j);
+        all = all + pairs[j].sum;
     });
-    out(0, total);
-    length.eachPair([&](int pair) KRO_INLINE_LAMBDA {
-        const int k = pair + 1;
-        Value cosines = x0 + sums[0] * length.root(k).re, sines = differences[0] * length.root(k).im;
+    total(closed(all));
+    length.template eachPairFrom<1>([&](int k) KRO_INLINE_LAMBDA {
+        Value cosines = opened(length.timesCosine(pairs[1].sum, k)), sines = length.timesSine(pairs[1].difference, k);
         int angle = k;
-        length.eachLaterPair([&](int j) KRO_INLINE_LAMBDA {
-            angle = angle + k < n ? angle + k : angle + k - n;
-            cosines = cosines + sums[j] * length.root(angle).re;
-            sines = sines + differences[j] * length.root(angle).im;
+        length.template eachPairFrom<2>([&](int j) KRO_INLINE_LAMBDA {
+            angle = angle + k < length.size() ? angle + k : angle + k - length.size();
+            cosines = cosines + length.timesCosine(pairs[j].sum, angle);
+            sines = length.plusSine(sines, pairs[j].difference, angle);
         });
-        out(k, plusI(cosines, sines));
-        out(n - k, minusI(cosines, sines));
+        out(k, closed(cosines), sines);
     });
 }
 
+template <class Length, class In, class Out> KRO_INLINE void butterflyOfOdd(const Length& length, In in, Out out) {
+    using Value = decltype(in(0));
+    const int n = length.size();
+    const auto fold = [&](int j) KRO_INLINE_LAMBDA {
+        const Value a = in(j), b = in(n - j);
+        return Folded<Value>{a + b, a - b};
+    };
+    sumFolded<Zeroth::first>(
+        length, in(0), fold, [&](Value total) KRO_INLINE_LAMBDA { out(0, total); },
+        [&](int k, Value cosines, Value sines) KRO_INLINE_LAMBDA {
+            out(k, plusI(cosines, sines));
+            out(n - k, minusI(cosines, sines));
+        });
+}
+
+// A product whose sign the compiler cannot move into the sum that follows.
+KRO_INLINE float sealed(float product) { return opaque(product); }
+KRO_INLINE Four sealed(Four product) { return q6::keptInRegisters(product); }
+template <class V> KRO_INLINE Complex<V> sealed(Complex<V> product) { return {sealed(product.re), sealed(product.im)}; }
+
+// Straight code, with the constants of half a turn.
 template <int n> struct OddLength {
+    static constexpr int most = n;
     KRO_INLINE static int size() { return n; }
-    KRO_INLINE static Root root(int k) { return exactRoots<n>[k]; }
-    template <class Step> KRO_INLINE static void eachPair(Step step) { unrolled<n / 2>(step); }
-    template <class Step> KRO_INLINE static void eachLaterPair(Step step) {
-        unrolled<n / 2 - 1>([&](int j) KRO_INLINE_LAMBDA { step(j + 1); });
+    template <int first, class Step> KRO_INLINE static void eachPairFrom(Step step) {
+        unrolled<n / 2 + 1 - first>([&](int j) KRO_INLINE_LAMBDA { step(first + j); });
+    }
+    template <class Value> KRO_INLINE static Value timesCosine(Value a, int k) {
+        return sealed(a * exactRoots<n>[k].re);
+    }
+    template <class Value> KRO_INLINE static Value timesSine(Value a, int k) { return sealed(a * exactRoots<n>[k].im); }
+    template <class Value> KRO_INLINE static Value plusSine(Value sum, Value a, int k) {
+        return k <= n / 2 ? sum + timesSine(a, k) : sum - timesSine(a, n - k);
     }
 };
+
+// ---- Products of two lengths
 
 // p and q have no common factor, so no twiddles stand between the two steps.
 template <int p, int q, class In, class Out> KRO_INLINE void butterflyOfCoprimes(In in, Out out) {
@@ -134,7 +171,7 @@ template <int n, class In, class Out> KRO_INLINE void butterfly(In in, Out out) 
     else if constexpr (n == 12) butterflyOfCoprimes<4, 3>(in, out);
     else if constexpr (n == 15) butterflyOfCoprimes<3, 5>(in, out);
     else if constexpr (n % 2 == 0) butterflyOfCoprimes<2, n / 2>(in, out);
-    else butterflyOfOdd<n / 2>(OddLength<n>(), in, out);
+    else butterflyOfOdd(OddLength<n>(), in, out);
 }
 
 // ---- Radices: what passes know of a butterfly. Input j lies in the row rowOf(j) of a block.
@@ -163,18 +200,13 @@ struct OddRadix {
 
     KRO_INLINE int size() const { return n; }
     KRO_INLINE static int rowOf(int j) { return j; }
-    KRO_INLINE Root root(int k) const { return roots[k]; }
-    template <class Step> KRO_INLINE void eachPair(Step step) const {
-        int j = 0;
-        do step(j);
-        while (++j < n / 2);
+    template <int first, class Step> KRO_INLINE void eachPairFrom(Step step) const {
+        for (int j = first; j <= n / 2; ++j) step(j);
     }
-    template <class Step> KRO_INLINE void eachLaterPair(Step step) const {
-        for (int j = 1; j < n / 2; ++j) step(j);
-    }
-    template <class In, class Out> KRO_INLINE void operator()(In in, Out out) const {
-        butterflyOfOdd<most / 2>(*this, in, out);
-    }
+    template <class Value> KRO_INLINE Value timesCosine(Value a, int k) const { return a * roots[k].re; }
+    template <class Value> KRO_INLINE Value timesSine(Value a, int k) const { return a * roots[k].im; }
+    template <class Value> KRO_INLINE Value plusSine(Value sum, Value a, int k) const { return sum + timesSine(a, k); }
+    template <class In, class Out> KRO_INLINE void operator()(In in, Out out) const { butterflyOfOdd(*this, in, out); }
 };
 
 }  // namespace q6::transforms

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <new>
 
+#include "kernels/row/channels.h"
 #include "transforms/row/dft.h"
 
 namespace q6::transforms {
@@ -66,12 +67,58 @@ ChirpDft ChirpDft::build(Cursor& memory, int length, void* scratch) {
     return {length, (float*)chirp, (float*)kernel, convolution};
 }
 
+// The inverse transform is the forward one with its results from 1 on backwards.
 void ChirpDft::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
-    convolve(*this, sourceFor(direction, Interleaved{src}), sinkFor(direction, Interleaved{dst}, scale), work);
+    convolve(*this, Interleaved{src}, Scaled{Interleaved{dst}, scale}, work);
+    if (direction == Direction::forward) return;
+    Complex32f* const values = (Complex32f*)dst;
+    for (int64_t k = 1; 2 * k < length; ++k) {
+        const Complex32f front = load(values + k);
+        store(values + k, load(values + length - k));
+        store(values + length - k, front);
+    }
 }
 
-void ChirpDft::forwardOfReal(const float* src, float scale, float* work) const {
-    convolve(*this, RealParts{src}, scaled(Interleaved{work}, scale), work);
+// The inverse transform is the real part of the forward transform of the whole spectrum's conjugate.
+void ChirpDft::runOnReal(Direction direction, const float* src, float* dst, float scale, float* work) const {
+    const Interleaved spectrum = {work};
+    if (direction == Direction::forward) {
+        convolve(*this, RealParts{src}, Scaled{spectrum, scale}, work);
+        store(dst, work[0]);
+        std::memcpy(dst + 1, work + 2, size_t(length - 1) * sizeof(float));
+        return;
+    }
+    spectrum.write(0, 1, {load(src), 0.0f});
+    forFrequencies(length / 2, [&](int64_t k, int64_t) KRO_INLINE_LAMBDA {
+        const Group values = frequenciesOfPack(src).read(k);
+        spectrum.write(k, 4, {values.re, -values.im});
+        spectrum.writeBackwards(length - k, values);
+    });
+    convolve(*this, spectrum, Scaled{RealParts{dst}, scale}, work);
+}
+
+void ChirpDft::runOnTwoReal(Direction direction, const float* const (&src)[2], float* const (&dst)[2], float scale,
+                            float* both, float* work) const {
+    const Interleaved spectrum = {both};
+    if (direction == Direction::forward) {
+        joinRows((Pixel<float, 2>*)both, src, length);
+        run(direction, both, both, scale / 2, work);
+        for (int row = 0; row < 2; ++row) store(dst[row], 2 * both[row]);
+        forFrequencies(length / 2, [&](int64_t k, int64_t) KRO_INLINE_LAMBDA {
+            const Group front = spectrum.read(k), back = spectrum.readBackwards(length - k);
+            frequenciesOfPack(dst[0]).write(k, 4, {front.re + back.re, front.im - back.im});
+            frequenciesOfPack(dst[1]).write(k, 4, {front.im + back.im, back.re - front.re});
+        });
+    } else {
+        for (int row = 0; row < 2; ++row) both[row] = load(src[row]);
+        forFrequencies(length / 2, [&](int64_t k, int64_t) KRO_INLINE_LAMBDA {
+            const Group first = frequenciesOfPack(src[0]).read(k), second = frequenciesOfPack(src[1]).read(k);
+            spectrum.write(k, 4, plusI(first, second));
+            spectrum.writeBackwards(length - k, {first.re + second.im, second.re - first.im});
+        });
+        run(direction, both, both, scale, work);
+        splitRow(dst, (const Pixel<float, 2>*)both, length);
+    }
 }
 
 }  // namespace q6::transforms

@@ -8,6 +8,8 @@
 namespace q6::transforms {
 namespace {
 
+constexpr int shortestByDft = 9;  // a table of frequencies has four at least
+
 // ---- 1, 2, 4 and 8 values, with the scales in the constants. V is float, or Four for four rows side by side.
 
 template <class V> KRO_INLINE auto ofTwo(const V* x) {
@@ -95,7 +97,7 @@ KRO_INLINE std::array<V, 2> sumsOfProducts(const V* values, int count, Cosines f
 
 template <class V> void forwardDirect(const Dct& dct, V* values) {
     const int n = dct.length;
-    V folded[Dct::longestShort];  // sums and differences by turns
+    V folded[shortestByDft];  // sums and differences by turns
     for (int i = 0; i < n / 2; ++i) {
         folded[2 * i] = values[i] + values[n - 1 - i];
         folded[2 * i + 1] = values[i] - values[n - 1 - i];
@@ -110,7 +112,7 @@ template <class V> void forwardDirect(const Dct& dct, V* values) {
 
 template <class V> void inverseDirect(const Dct& dct, V* values) {
     const int n = dct.length;
-    V scaled[Dct::longestShort];
+    V scaled[shortestByDft];
     for (int k = 0; k < n; ++k) scaled[k] = values[k] * (k ? dct.scaleAc : dct.scaleDc);
     for (int i = 0; 2 * i < n; ++i) {
         const int angle = 2 * i + 1;
@@ -148,7 +150,7 @@ KRO_INLINE Group reflected(Group value, Group factor) {
 
 void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const int64_t n = dct.length;
-    float* const row = work + dct.dft->complex.spareFrom();
+    float* const row = work + dct.dft->spareFrom();
     forPairs(n, [&](int64_t i) KRO_INLINE_LAMBDA {
         const auto [evens, odds] = Interleaved{src}.read(i);
         evens.store(row + i);
@@ -170,7 +172,7 @@ void forwardByDft(const Dct& dct, const float* src, float* dst, float* work) {
 
 void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
     const int64_t n = dct.length;
-    float* const row = work + dct.dft->complex.spareFrom();
+    float* const row = work + dct.dft->spareFrom();
     row[0] = load(src) * dct.scaleDc;
     if (n % 2 == 0) row[1] = load(src + n / 2) * dct.scaleDc;
     const Groups factors = {dct.table};
@@ -187,9 +189,49 @@ void inverseByDft(const Dct& dct, const float* src, float* dst, float* work) {
     if (n % 2) store(dst + n - 1, row[n / 2]);
 }
 
-// Lengths whose Fourier transform would be no faster.
-bool isSummedDirectly(int length) {
-    return length <= SmallDft::longest || (Dct::isShort(length) && methodFor(length) == Method::direct);
+// ---- The same for four rows side by side, with the spectrum in Pack order
+
+// Where value i stands in the reordered row.
+int64_t reorderedPlace(int64_t i, int64_t length) { return i % 2 ? length - 1 - i / 2 : i / 2; }
+
+KRO_INLINE Group factorOf(const Dct& dct, int64_t k) {
+    return inAllLanes(factorOfFrequency(dct.table, (dct.length - 1) / 2, k));
+}
+
+void forwardSideBySide(const Dct& dct, SideBySide& rows) {
+    const int64_t n = dct.length;
+    for (int64_t i = 0; i < n; ++i) rows.spare[reorderedPlace(i, n)] = rows.values[i];
+    rows.movedToSpare();
+
+    dct.dft->runSideBySide(Direction::forward, rows, 1);
+
+    const auto [pack, result] = rows;
+    result[0] = pack[0] * dct.scaleDc;
+    if (n % 2 == 0) result[n / 2] = pack[n - 1] * dct.scaleDc;
+    for (int64_t k = 1; 2 * k < n; ++k) {
+        const auto [front, back] = reflected({pack[2 * k - 1], pack[2 * k]}, factorOf(dct, k));
+        result[k] = front;
+        result[n - k] = back;
+    }
+    rows.movedToSpare();
+}
+
+void inverseSideBySide(const Dct& dct, SideBySide& rows) {
+    const int64_t n = dct.length;
+    const auto [values, pack] = rows;
+    pack[0] = values[0] * dct.scaleDc;
+    if (n % 2 == 0) pack[n - 1] = values[n / 2] * dct.scaleDc;
+    for (int64_t k = 1; 2 * k < n; ++k) {
+        const auto [re, im] = reflected({values[k], values[n - k]}, factorOf(dct, k));
+        pack[2 * k - 1] = re;
+        pack[2 * k] = im;
+    }
+    rows.movedToSpare();
+
+    dct.dft->runSideBySide(Direction::inverse, rows, 1);
+
+    for (int64_t i = 0; i < n; ++i) rows.spare[i] = rows.values[reorderedPlace(i, n)];
+    rows.movedToSpare();
 }
 
 }  // namespace
@@ -201,7 +243,7 @@ Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     dct.scaleDc = float(1 / krosSqrtOne(length));
     dct.scaleAc = float(ofAc);
     const int64_t turn = 4 * int64_t(length);
-    if (isSummedDirectly(length)) {
+    if (length < shortestByDft) {
         float* const cosines = memory.take<float>(turn, alignof(float));
         for (int i = 0; i < turn; ++i) cosines[i] = rootOfUnity(i, turn).re;
         dct.table = cosines;
@@ -227,6 +269,10 @@ void Dct::run(const float* src, float* dst, float* work) const {
     std::memcpy(dst, workOfShort, length * sizeof(float));
 }
 
-void Dct::runSideBySide(Four* values) const { runWithoutDft(*this, values); }
+void Dct::runSideBySide(SideBySide& rows) const {
+    if (!dft) runWithoutDft(*this, rows.values);
+    else if (direction == Direction::forward) forwardSideBySide(*this, rows);
+    else inverseSideBySide(*this, rows);
+}
 
 }  // namespace q6::transforms

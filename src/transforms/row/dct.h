@@ -2,7 +2,7 @@
 // of rows and memory holds here too.
 #pragma once
 
-#include "transforms/row/dft.h"
+#include "transforms/row/real.h"
 
 namespace q6::transforms {
 
@@ -22,9 +22,8 @@ struct Dct {
 
     void run(const float* src, float* dst, float* work) const;
 
-    // Four rows at once and in place, with the same bits: values[i] has value i of each.
-    bool runsSideBySide() const { return !dft; }
-    void runSideBySide(Four* values) const;
+    bool runsSideBySide() const { return !dft || dft->runsSideBySide(); }
+    void runSideBySide(SideBySide& rows) const;
 };
 
 }  // namespace q6::transforms

@@ -2,8 +2,6 @@
 
 #include <bit>
 
-#include "transforms/row/sizes.h"
-
 namespace q6::transforms {
 
 Method methodFor(int length) {
@@ -42,6 +40,18 @@ int64_t ComplexDft::spareFrom() const {
 
 void ComplexDft::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
     std::visit([&](const auto& transform) { transform.run(direction, src, dst, scale, work); }, way);
+}
+
+bool ComplexDft::runsSideBySide() const {
+    if (const Plan* const plan = std::get_if<Plan>(&way)) return !plan->worksInGroups();
+    return length < SmallDft::longest || method() == Method::direct;
+}
+
+void ComplexDft::runSideBySide(Direction direction, SideBySide& rows, float scale) const {
+    if (const Plan* const plan = std::get_if<Plan>(&way)) plan->runSideBySide(direction, rows);
+    else if (const DirectDft* const direct = std::get_if<DirectDft>(&way)) direct->runSideBySide(direction, rows);
+    else std::get_if<SmallDft>(&way)->runSideBySide(direction, rows);
+    rows.multiply(2 * int64_t(length), scale);
 }
 
 }  // namespace q6::transforms

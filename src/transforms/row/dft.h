@@ -1,6 +1,6 @@
-// Discrete Fourier transforms of rows of any length, without checks: what the records of records.h hold.
+// Discrete Fourier transforms of complex rows of any length, without checks: what the records of records.h hold.
 //
-//     const RealDft dft = RealDft::build(memory, 1280, scratch);
+//     const ComplexDft dft = ComplexDft::build(memory, 1280, scratch);
 //     dft.run(Direction::forward, row, spectrum, 1.0f, work);
 //
 // Forward transforms sum x[n] exp(-2 pi i n k / length), inverse ones the same with a plus; the result is multiplied by
@@ -10,7 +10,6 @@
 
 #include <variant>
 
-#include "transforms/row/direct.h"
 #include "transforms/row/fft.h"
 #include "transforms/row/plan.h"
 
@@ -22,11 +21,26 @@ struct SmallDft {
     int length;
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
+    void runSideBySide(Direction direction, SideBySide& rows) const;  // below `longest`
 };
 
-// Rows shorter than this fill no register by themselves. runSideBySide transforms four of them at once and in place,
-// with the same bits as run(): values[i] has float i of each.
-inline constexpr int sideBySideBelow = 16;
+// Odd primes up to `longest` as plain sums, without work memory: one butterfly.
+struct DirectDft {
+    static constexpr int longest = 50;
+    OddRadix radix;
+
+    static DirectDft build(Cursor& memory, int length) { return {{length, tableOfRoots(memory, length)}}; }
+
+    void run(Direction direction, const float* src, float* dst, float scale, float*) const {
+        forward(Directed(direction, src), Scaled{Directed(direction, dst), scale});
+    }
+    void runSideBySide(Direction direction, SideBySide& rows) const;
+
+    // The forward transform between any places; the sink may be the source.
+    template <class Source, class Sink> void forward(Source from, Sink to) const {
+        radix([&](int j) { return from.read(j, 1); }, [&](int k, Group value) { to.write(k, 1, value); });
+    }
+};
 
 struct ComplexDft;
 
@@ -42,8 +56,13 @@ struct ChirpDft {
     static ChirpDft build(Cursor& memory, int length, void* scratch);
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
-    // Real values. Their whole spectrum is left in the work memory.
-    void forwardOfReal(const float* src, float scale, float* work) const;
+
+    // Real rows of odd length, with spectra in Pack order.
+    void runOnReal(Direction direction, const float* src, float* dst, float scale, float* work) const;
+    // Two of them in the time of one, as the parts of a complex row; `both` holds 2 * length floats. Each then has
+    // rounding errors as large as those of the other.
+    void runOnTwoReal(Direction direction, const float* const (&src)[2], float* const (&dst)[2], float scale,
+                      float* both, float* work) const;
 };
 
 enum class Method { small, fft, largeFft, plan, direct, chirp };
@@ -63,30 +82,9 @@ struct ComplexDft {
     int64_t spareFrom() const;
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
-    void runSideBySide(Direction direction, Four* values, float scale) const;
-};
 
-// The spectrum of n real values in n floats. Pack is R0, R1, I1, R2, I2 ... and for even n R(n / 2) at the end; Perm
-// has that one in the second place instead.
-enum class Order { Pack, Perm };
-
-// Even lengths from 18 on are a complex transform of the pairs of values and a recombination, the others a complex
-// transform of their own length.
-struct RealDft {
-    int length;
-    ComplexDft complex;
-    const float *realRecTable, *ccsRecTable;  // the factors of the forward and of the inverse recombination
-
-    static RealDft build(Cursor& memory, int length, void* scratch);
-
-    void run(Direction direction, const float* src, float* dst, float scale, float* work,
-             Order order = Order::Pack) const;
-    void runSideBySide(Direction direction, Four* values, float scale) const;  // in Pack order
-
-    // Odd lengths from 9 on transform two rows in the time of one, as the parts of a complex row. Each then has
-    // rounding errors as large as those of the other. `both` holds 2 * length floats.
-    void runOnTwo(Direction direction, const float* const (&src)[2], float* const (&dst)[2], float scale, float* both,
-                  float* work) const;
+    bool runsSideBySide() const;  // whether that is possible, and faster
+    void runSideBySide(Direction direction, SideBySide& rows, float scale) const;
 };
 
 }  // namespace q6::transforms

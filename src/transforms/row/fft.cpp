@@ -33,7 +33,7 @@ void Fft::middlePasses(float* work) const {
 
 void Fft::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
     const Interleaved from = {src};
-    const auto to = scaled(Interleaved{dst}, scale);
+    const auto to = Scaled{Interleaved{dst}, scale};
     if (direction == Direction::forward) forward(from, to, work);
     else forward(Swapped{from}, Swapped{to}, work);
 }

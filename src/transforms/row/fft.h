@@ -65,12 +65,13 @@ private:
 // are left run on 64 columns at a time, in a copy.
 struct LargeFft {
     static constexpr int blockColumns = 64;
-    int order;
+    int order, innermostOrder;    // of the whole, and of the rows that are an Fft
     const uint32_t* bitRevTable;  // in normal order for order 18, else by tiles
     const float* twiddleTable;    // of the innermost rows
     const float* stepTable[2];    // the twiddles of the columns: of the whole, and from order 26 on of each row
 
-    static LargeFft build(Cursor& memory, int order, const QuarterWave& wave);
+    // Rows above `largestRowOrder` are split again. With another limit than this one, sizes.h and workSize do not hold.
+    static LargeFft build(Cursor& memory, int order, const QuarterWave& wave, int largestRowOrder = Fft::largestOrder);
 
     static constexpr int columnOrderOf(int order) { return order < 20 ? 4 : 8; }
     static constexpr int rowOrderOf(int order) { return order - columnOrderOf(order); }

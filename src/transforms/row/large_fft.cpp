@@ -17,7 +17,6 @@ struct Matrix {
 
     int64_t width() const { return int64_t(1) << rowOrder; }
     int blockLength() const { return height * blockColumns; }
-    bool hasLargeRows() const { return rowOrder > Fft::largestOrder; }
     // The passes over the columns, before a last one of radix 4.
     std::span<const int> firstRadices() const {
         static constexpr int of16[] = {4}, of256[] = {8, 8};
@@ -47,12 +46,18 @@ const float* buildStepTable(Cursor& memory, Matrix matrix, const QuarterWave& wa
     return table;
 }
 
-// Returns the end of its twiddles. Those of the second half are those of the first, an eighth of a turn further.
+// Radix 4 as two steps of radix 2, which need two twiddles only. Those of the second half are those of the first, an
+// eighth of a turn further. Returns the end of its twiddles.
 const float* lastColumnPass(float* block, int64_t span, const float* twiddles) {
+    const Groups values = {block};
     const auto join = [&](int64_t k, Group first, Group second) KRO_INLINE_LAMBDA {
-        const Group all[] = {first, second, first * second};
-        butterflies(BinaryRadix<4>(), Groups{block}, Groups{block}, k, span, 4,
-                    [&](int j) KRO_INLINE_LAMBDA { return all[j - 1]; });
+        const Group v0 = values.read(k), v1 = values.read(k + span) * second;
+        const Group v2 = values.read(k + 2 * span), v3 = values.read(k + 3 * span) * second;
+        const Group sum = (v2 + v3) * first, difference = (v2 - v3) * first;
+        values.write(k, 4, (v0 + v1) + sum);
+        values.write(k + span, 4, minusI(v0 - v1, difference));
+        values.write(k + 2 * span, 4, (v0 + v1) - sum);
+        values.write(k + 3 * span, 4, plusI(v0 - v1, difference));
     };
     for (int64_t k = 0; k < span / 2; k += 4) {
         const auto twiddle = twiddlesAt(twiddles + twiddleFloats(3, k), 4);
@@ -84,41 +89,43 @@ void transformColumns(const float* points, Matrix matrix, const float* twiddles,
     }
 }
 
-// Leaves the rows in Groups; for the inverse direction their parts stay swapped.
-void transformRows(const LargeFft& fft, Direction direction, float* points, Matrix matrix, float* work) {
+// Leaves the rows in Groups, and scaled; for the inverse direction their parts stay swapped.
+void transformRows(const LargeFft& fft, Direction direction, float* points, Matrix matrix, float scale, float* work) {
     for (int y = 0; y < matrix.height; ++y) {
         float* const row = points + 2 * y * matrix.width();
-        if (matrix.hasLargeRows()) {
-            transformRows(fft, direction, row, Matrix(matrix.rowOrder), work);
+        if (matrix.rowOrder > fft.innermostOrder) {
+            transformRows(fft, direction, row, Matrix(matrix.rowOrder), scale, work);
             transformColumns(row, Matrix(matrix.rowOrder), fft.stepTable[1], Groups{row}, work);
             continue;
         }
         const Fft ofRow = {matrix.rowOrder, nullptr, fft.twiddleTable};
         float* const aligned = uintptr_t(row) % 16 ? work : row;
-        if (direction == Direction::forward) ofRow.forwardFromReversed(Interleaved{row}, Groups{row}, aligned);
-        else ofRow.forwardFromReversed(Swapped{Interleaved{row}}, Groups{row}, aligned);
+        ofRow.forwardFromReversed(Directed(direction, row), Scaled{Groups{row}, scale}, aligned);
     }
 }
 
-int innermostOrderOf(int order) {
-    return order < smallestOrder ? order : innermostOrderOf(LargeFft::rowOrderOf(order));
+int innermostOrderOf(int order, int largestRowOrder) {
+    const int rowOrder = LargeFft::rowOrderOf(order);
+    return rowOrder <= largestRowOrder ? rowOrder : LargeFft::rowOrderOf(rowOrder);
 }
 
 }  // namespace
 
-LargeFft LargeFft::build(Cursor& memory, int order, const QuarterWave& wave) {
+LargeFft LargeFft::build(Cursor& memory, int order, const QuarterWave& wave, int largestRowOrder) {
     const Matrix matrix(order);
     LargeFft fft = {};
     fft.order = order;
+    fft.innermostOrder = innermostOrderOf(order, largestRowOrder);
     fft.bitRevTable = order == smallestOrder ? normalOrderTable(memory, order) : tileTable(memory, order);
-    fft.twiddleTable = Fft::buildTwiddles(memory, innermostOrderOf(order), wave);
-    if (matrix.hasLargeRows()) fft.stepTable[1] = buildStepTable(memory, Matrix(matrix.rowOrder), wave);
+    fft.twiddleTable = Fft::buildTwiddles(memory, fft.innermostOrder, wave);
+    if (matrix.rowOrder > fft.innermostOrder) fft.stepTable[1] = buildStepTable(memory, Matrix(matrix.rowOrder), wave);
     fft.stepTable[0] = buildStepTable(memory, matrix, wave);
     return fft;
 }
 
 int64_t LargeFft::workSize(int order) {
-    const int64_t row = int64_t(1) << innermostOrderOf(order), tiles = order > smallestOrder ? 2 * tileArea : 0;
+    const int64_t row = int64_t(1) << innermostOrderOf(order, Fft::largestOrder);
+    const int64_t tiles = order > smallestOrder ? 2 * tileArea : 0;
     return std::max({row, int64_t(Matrix(order).blockLength()), tiles}) * int64_t(sizeof(Complex32f));
 }
 
@@ -128,10 +135,8 @@ void LargeFft::run(Direction direction, const float* src, float* dst, float scal
     else reverseByTiles((const Complex32f*)src, (Complex32f*)dst, length, bitRevTable, (Complex32f*)work);
 
     const Matrix matrix(order);
-    transformRows(*this, direction, dst, matrix, work);
-    const auto to = scaled(Interleaved{dst}, scale);
-    if (direction == Direction::forward) transformColumns(dst, matrix, stepTable[0], to, work);
-    else transformColumns(dst, matrix, stepTable[0], Swapped{to}, work);
+    transformRows(*this, direction, dst, matrix, scale, work);
+    transformColumns(dst, matrix, stepTable[0], Directed(direction, dst), work);
 }
 
 }  // namespace q6::transforms

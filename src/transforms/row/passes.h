@@ -28,10 +28,10 @@ KRO_INLINE void writeLanes(Groups<float> work, Group (&points)[size], int, int c
 }
 template <int most, class Places>
 KRO_INLINE void writeLanes(Interleaved<float> work, Group (&points)[most], int size, int count, Places& places) {
-    float* rows[4] = {};
-    for (int lane = 0; lane < count; ++lane) rows[lane] = work.values + 2 * places.next();
+    float* rows[4] = {work.values + 2 * places.next()};
+    for (int lane = 1; lane < count; ++lane) rows[lane] = work.values + 2 * places.next();
     for (int k = 0; k < size; ++k) {
-        const Four low = lowerByTurns(points[k].re, points[k].im), high = upperByTurns(points[k].re, points[k].im);
+        const auto [low, high] = pairsOf(points[k]);
         storeFloats(rows[0] + 2 * k, 2, low);
         if (count > 1) storeFloats(rows[1] + 2 * k, 2, picked<2, 3, 2, 3>(low, low));
         if (count > 2) storeFloats(rows[2] + 2 * k, 2, high);

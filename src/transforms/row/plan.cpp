@@ -3,44 +3,18 @@
 namespace q6::transforms {
 namespace {
 
-struct Factors {
-    int values[32];
-    int count = 0;
-};
-
-// Few passes, and a first one that fills registers: 4 or 8 where the length allows, else the largest factor. Otherwise
-// large primes come last, which keeps the table of places short.
-Factors factorsOf(int length) {
+// Multiples of eight begin with a pass of 8, or 24 with one of 4, and take as few passes as they can. Large primes come
+// last, which keeps the table of places short.
+Factors fewestFactors(int length) {
     Factors factors;
-    int rest = length;
-    const auto take = [&](int factor) {
-        factors.values[factors.count++] = factor;
-        rest /= factor;
-    };
+    factors.add(length == 24 ? 4 : 8);
+    int rest = length / factors.values[0];
     const auto takeAll = [&](int factor) {
-        while (rest % factor == 0) take(factor);
+        for (; rest % factor == 0; rest /= factor) factors.add(factor);
     };
-    if (length % 4 == 0) take(length % 8 == 0 && length >= 32 ? 8 : 4);
     for (const int factor : {8, 4, 9, 10, 6}) takeAll(factor);
     for (int prime = 2; prime <= OddRadix::most; ++prime) takeAll(prime);
-    if (length % 4 != 0)
-        std::swap(factors.values[0], *std::max_element(factors.values, factors.values + factors.count));
     return factors;
-}
-
-const Root* rootsOf(Cursor& memory, int n) {
-    Root* const roots = memory.take<Root>(n, alignof(Root));
-    for (int k = 0; k < n; ++k) roots[k] = rootOfUnity(k, n);
-    return roots;
-}
-
-const OddRadix* radicesOf(Cursor& memory, const Factors& factors) {
-    OddRadix* const radices = memory.take<OddRadix>(factors.count, alignof(OddRadix));
-    for (int i = 0; i < factors.count; ++i) {
-        const int n = factors.values[i];
-        radices[i] = {n, n > Plan::largestFixedRadix ? rootsOf(memory, n) : nullptr};
-    }
-    return radices;
 }
 
 const float* twiddlesOf(Cursor& memory, const Factors& factors, int length) {
@@ -77,7 +51,7 @@ const int32_t* placesOf(Cursor& memory, const Factors& factors, int length) {
 }  // namespace
 
 Plan Plan::build(Cursor& memory, int length) {
-    const Factors factors = factorsOf(length);
+    const Factors factors = length % 8 == 0 ? fewestFactors(length) : standardFactors(length);
     return {length, factors.count, radicesOf(memory, factors), twiddlesOf(memory, factors, length),
             placesOf(memory, factors, length)};
 }
@@ -88,8 +62,8 @@ const float* Plan::middlePasses(float* work) const {
     for (int i = 1; i < passCount - 1; ++i) {
         withRadix(factors[i], [&]<class R>(R radix) {
             if (worksInGroups()) passInPlace(radix, work, length, span, section);
-            else if constexpr (R::most % 4 != 0)  // the code of the last pass serves
-                passTo(radix, Interleaved{work}, scaled(Interleaved{work}, 1), length, span, section);
+            else if constexpr (isOddPrime<R>)  // the code of the last pass serves
+                passTo(radix, Interleaved{work}, Scaled{Directed(Direction::forward, work), 1}, length, span, section);
         });
         section += twiddleFloats(factors[i].n, span);
         span *= factors[i].n;
@@ -98,11 +72,7 @@ const float* Plan::middlePasses(float* work) const {
 }
 
 void Plan::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
-    forward(sourceFor(direction, Interleaved{src}), sinkFor(direction, Interleaved{dst}, scale), work);
-}
-
-void Plan::forwardOfReal(const float* src, float scale, float* work) const {
-    forward(RealParts{src}, scaled(Interleaved{work}, scale), work);
+    forward(Directed(direction, src), Scaled{Directed(direction, dst), scale}, work);
 }
 
 }  // namespace q6::transforms

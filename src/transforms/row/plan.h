@@ -1,6 +1,7 @@
 // Complex transforms of lengths that are products of small primes: a pass for each factor.
 #pragma once
 
+#include "transforms/row/factors.h"
 #include "transforms/row/passes.h"
 
 namespace q6::transforms {
@@ -23,9 +24,12 @@ template <class Use> KRO_INLINE void withRadix(OddRadix factor, Use use) {
     }
 }
 
+// Lengths that four does not divide begin with 2, 6 or an odd prime, and go on with odd primes.
+template <class R> inline constexpr bool isOddPrime = R::most % 2 == 1 && R::most != 9;
+template <class R> inline constexpr bool beginsInterleaved = isOddPrime<R> || R::most == 2 || R::most == 6;
+
 // The work row holds all points.
 struct Plan {
-    static constexpr int largestFixedRadix = 13;
     int length, passCount;
     const OddRadix* factors;  // of the passes, at least two; only those without a butterfly of their own have roots
     const float* twiddles;    // a section for each pass after the first
@@ -35,8 +39,8 @@ struct Plan {
     static Plan build(Cursor& memory, int length);
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
-    // An odd number of real values. Their whole spectrum is left in the work row.
-    void forwardOfReal(const float* src, float scale, float* work) const;
+    bool worksInGroups() const { return length % 4 == 0; }
+    void runSideBySide(Direction direction, SideBySide& rows) const;  // for lengths that do not work in Groups
 
     // The forward transform between any places; the sink may be the source, or the work row.
     template <class Source, class Sink> void forward(Source from, Sink to, float* work) const {
@@ -62,24 +66,21 @@ private:
         }
     };
 
-    bool worksInGroups() const { return length % 4 == 0; }
     int lastSpan() const { return length / factors[passCount - 1].n; }
     const float* middlePasses(float* work) const;  // returns the twiddles of the last pass
 
     template <class Source> void begin(Source from, float* work) const {
         const Places order = {places, lastSpan(), length};
         withRadix(factors[0], [&]<class R>(R radix) {
-            constexpr bool isOdd = R::most % 2, canBeFirst = R::most > 3;
-            if constexpr (!canBeFirst || (std::is_same_v<Source, RealParts> && !isOdd)) __builtin_unreachable();
-            else if constexpr (R::most % 4 == 0) firstPass(radix, from, Groups{work}, length, order);
-            else firstPass(radix, from, Interleaved{work}, length, order);
+            if constexpr (R::most % 4 == 0) firstPass(radix, from, Groups{work}, length, order);
+            else if constexpr (beginsInterleaved<R>) firstPass(radix, from, Interleaved{work}, length, order);
         });
     }
     template <class Sink> void finish(Sink to, float* work) const {
         const float* const last = middlePasses(work);
         withRadix(factors[passCount - 1], [&]<class R>(R radix) {
             if (worksInGroups()) passTo(radix, Groups{work}, to, length, lastSpan(), last);
-            else if constexpr (R::most % 4 != 0) passTo(radix, Interleaved{work}, to, length, lastSpan(), last);
+            else if constexpr (isOddPrime<R>) passTo(radix, Interleaved{work}, to, length, lastSpan(), last);
         });
     }
 };

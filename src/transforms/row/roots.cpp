@@ -42,6 +42,12 @@ Root rootOfUnity(int64_t k, int64_t n, double factor) {
     return {float(krosCosOne(angle) * factor), -float(krosSinOne(angle) * factor)};
 }
 
+const Root* tableOfRoots(Cursor& memory, int n) {
+    Root* const roots = memory.take<Root>(n, alignof(Root));
+    for (int k = 0; k < n; ++k) roots[k] = rootOfUnity(k, n);
+    return roots;
+}
+
 QuarterWave::QuarterWave(int order, void* scratch) : sines(fixedSines.data()), order(std::max(order, fixedOrder)) {
     if (order <= fixedOrder) return;
     computeSines((float*)scratch, int64_t(1) << order);

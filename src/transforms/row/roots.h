@@ -21,6 +21,9 @@ inline constexpr std::array<Root, n> exactRoots = exact::table<n>([](int k) {
 // A root of any n, times a factor: computed in double precision and rounded once. 0 <= k < n.
 Root rootOfUnity(int64_t k, int64_t n, double factor = 1);
 
+// All roots of any n.
+const Root* tableOfRoots(Cursor& memory, int n);
+
 // The sines of a quarter turn, from which powers of two copy all their roots.
 class QuarterWave {
 public:
@@ -57,6 +60,16 @@ template <class Twiddle> constexpr float* writeTwiddles(float* to, int radix, in
 }
 constexpr int64_t twiddleFloats(int radix, int64_t span) { return 2 * (radix - 1) * span; }
 
+// The twiddles of one k in such a table.
+struct TwiddlesOfOne {
+    const float* first;
+    int64_t lanes;
+
+    KRO_INLINE TwiddlesOfOne(const float* table, int radix, int64_t span, int64_t k)
+        : first(table + twiddleFloats(radix, k & ~3) + k % 4), lanes(std::min<int64_t>(4, span - (k & ~3))) {}
+    KRO_INLINE Root operator()(int j) const { return {first[(2 * j - 2) * lanes], first[(2 * j - 1) * lanes]}; }
+};
+
 // A table for the frequencies from 1 to `last`, at least 4, in whole groups: the last group may overlap the one before
 // it. frequencyAt tells which frequency a place of the table is for.
 constexpr int64_t frequencyAt(int64_t place, int64_t last) { return std::min(place & ~3, last - 4) + place % 4 + 1; }
@@ -66,6 +79,12 @@ template <class Factor> const float* tableOfFrequencies(Cursor& memory, int64_t 
     float* const table = memory.take<float>(2 * places, tableBoundary);
     writeTwiddles(table, 2, places, [&](int, int64_t place) { return factor(frequencyAt(place, last)); });
     return table;
+}
+
+// The factor of one frequency in such a table.
+KRO_INLINE Root factorOfFrequency(const float* table, int64_t last, int64_t k) {
+    const int64_t places = roundedUp(last, 4), place = k <= places - 4 ? k - 1 : places - 1 - (last - k);
+    return TwiddlesOfOne(table, 2, places, place)(1);
 }
 
 // Calls step(k, place) for every fourth frequency from 1 to `last`; `place` is theirs in a table of frequencies.

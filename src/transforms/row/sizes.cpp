@@ -46,57 +46,17 @@ Sizes sizesOfPower(Signal signal, int order) {
     return sizes;
 }
 
-// ---- Products of small primes. The factors here only measure the memory; a Plan chooses its own.
-
-struct Factors {
-    int values[32] = {};
-    int count = 0;
-
-    void add(int factor) { values[count++] = factor; }
-    void remove(int i) { std::copy(values + i + 1, values + count--, values + i); }
-};
-
-// A two, the fours, and the odd primes in ascending order; none if there are only large ones.
-Factors searchFactors(int length) {
-    const int largestDivisor = 50, largestLast = length % 4 ? 50 : 150;
-    Factors factors;
-    const int twos = std::countr_zero(unsigned(length));
-    if (twos % 2) factors.add(2);
-    for (int i = 0; i < twos / 2; ++i) factors.add(4);
-    int rest = length >> twos;
-    for (int divisor = 3; divisor * divisor <= rest && divisor <= largestDivisor;) {
-        if (rest % divisor) {
-            divisor += 2;
-            continue;
-        }
-        factors.add(divisor);
-        rest /= divisor;
-    }
-    if (factors.count == 0 || rest > largestLast) return {};
-    factors.add(rest);
-    return factors;
-}
-
-// From the last pass to the first, which takes 2, 4, 6, 8 or 16 points if the length is even.
-Factors factorsOfPasses(int length) {
-    Factors factors = searchFactors(length);
-    int& first = factors.values[0];
-    if (factors.values[1] == 4 || (first == 2 && factors.values[1] == 3)) {
-        first *= factors.values[1];
-        factors.remove(1);
-    }
-    if (first % 2 == 0) std::swap(first, factors.values[factors.count - 1]);
-    return factors;
-}
+// ---- Products of small primes
 
 Sizes sizesOfPlan(int length) {
     constexpr int longestInOneRun = 2000;
-    const Factors factors = factorsOfPasses(length);
+    Factors factors = standardFactors(length);
+    std::reverse(factors.values, factors.values + factors.count);  // from the last pass to the first
     Sizes sizes;
     int rest = length, groups = 1, tabled = 0, scratch = 0;
     for (int i = 0; i < factors.count; ++i) {
         const int factor = factors.values[i], span = rest / factor;
-        if (factor % 2 && factor > Plan::largestFixedRadix) {
+        if (factor % 2 && factor > largestFixedRadix) {
             if (factor != tabled) sizes.spec += inBlocks(2 * complexBytes * factor);
             tabled = factor;
             scratch = std::max(scratch, span % 4 ? factor : 4 * factor);
@@ -143,8 +103,6 @@ StatusCode Sizes::writeTo(int* specSize, int* initSize, int* bufferSize) const {
     init.writeTo(initSize);
     return buffer.writeTo(bufferSize);
 }
-
-bool hasSmallFactors(int length) { return searchFactors(length).count > 0; }
 
 StatusCode fftSizes(Signal signal, int order, int flag, Sizes& sizes) {
     if (!isOrder(order)) return StatusBadOrder;

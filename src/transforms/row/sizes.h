@@ -30,7 +30,4 @@ StatusCode fftSizes(Signal signal, int order, int flag, Sizes& sizes);
 StatusCode dftSizes(Signal signal, int length, int flag, Sizes& sizes);
 StatusCode dctSizes(int length, Sizes& sizes);
 
-// Whether a length above 16 that is no power of two gets the memory of a Plan.
-bool hasSmallFactors(int length);
-
 }  // namespace q6::transforms

@@ -4,15 +4,14 @@
 namespace q6::transforms {
 namespace {
 
-// One butterfly, of single values or of four rows side by side. The inverse is the forward transform with the parts
-// swapped.
-template <int n, class V> void fewPoints(Direction direction, const V* src, V* dst, float scale) {
+// One butterfly. The inverse is the forward transform with the parts swapped.
+template <int n> void fewPoints(Direction direction, const float* src, float* dst, float scale) {
     const int re = direction == Direction::inverse, im = 1 - re;
     butterfly<n>(
         [&](int j) KRO_INLINE_LAMBDA {
-            return Complex<V>{load(src + 2 * j + re), load(src + 2 * j + im)};
+            return Complex<float>{load(src + 2 * j + re), load(src + 2 * j + im)};
         },
-        [&](int k, Complex<V> value) KRO_INLINE_LAMBDA {
+        [&](int k, Complex<float> value) KRO_INLINE_LAMBDA {
             store(dst + 2 * k + re, value.re * scale);
             store(dst + 2 * k + im, value.im * scale);
         });
@@ -44,7 +43,7 @@ template <int n, class Source, class Sink> KRO_INLINE void twoPasses(Source from
 
 template <int n> void inGroups(Direction direction, const float* src, float* dst, float scale) {
     const Interleaved from = {src};
-    const auto to = scaled(Interleaved{dst}, scale);
+    const auto to = Scaled{Interleaved{dst}, scale};
     if (direction == Direction::forward) twoPasses<n>(from, to);
     else twoPasses<n>(Swapped{from}, Swapped{to});
 }
@@ -57,13 +56,6 @@ void SmallDft::run(Direction direction, const float* src, float* dst, float scal
         fewPoints<7>,  fewPoints<8>,  fewPoints<9>,  fewPoints<10>, fewPoints<11>, fewPoints<12>,
         fewPoints<13>, fewPoints<14>, fewPoints<15>, inGroups<16>};
     (length <= longest ? kernels[length - 1] : inGroups<32>)(direction, src, dst, scale);
-}
-
-void ComplexDft::runSideBySide(Direction direction, Four* values, float scale) const {
-    static constexpr void (*kernels[sideBySideBelow - 2])(Direction, const Four*, Four*, float) = {
-        fewPoints<2>, fewPoints<3>,  fewPoints<4>,  fewPoints<5>,  fewPoints<6>,  fewPoints<7>,  fewPoints<8>,
-        fewPoints<9>, fewPoints<10>, fewPoints<11>, fewPoints<12>, fewPoints<13>, fewPoints<14>, fewPoints<15>};
-    if (length > 1) kernels[length - 2](direction, values, values, scale);
 }
 
 }  // namespace q6::transforms

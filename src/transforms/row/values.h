@@ -1,7 +1,7 @@
 // Complex values four at a time, and the places that transforms read them from and write them to.
 //
 //     const Group values = Interleaved{src}.read(at, 4);
-//     Scaled{Planes{re, im}, scale, scale}.write(at, 4, values);
+//     Scaled{Planes{re, im}, scale}.write(at, 4, values);
 //
 // `at` counts complex values. `count`, from 1 to 4, says how many of them exist: the other lanes are read as zeros and
 // are not written.
@@ -46,6 +46,18 @@ template <class V> KRO_INLINE Complex<V> plusI(Complex<V> a, Complex<V> b) { ret
 template <class V> KRO_INLINE Complex<V> minusI(Complex<V> a, Complex<V> b) { return {a.re + b.im, a.im - b.re}; }
 template <class V> KRO_INLINE Complex<V> swapped(Complex<V> a) { return {a.im, a.re}; }
 
+// a and the conjugate of b.
+template <class V> KRO_INLINE Complex<V> plusConjugate(Complex<V> a, Complex<V> b) {
+    return {a.re + b.re, a.im - b.im};
+}
+template <class V> KRO_INLINE Complex<V> minusConjugate(Complex<V> a, Complex<V> b) {
+    return {a.re - b.re, a.im + b.im};
+}
+template <class V> KRO_INLINE Complex<V> timesConjugate(Complex<V> a, Complex<V> b) {
+    return {a.re * b.re + a.im * b.im, a.im * b.re - a.re * b.im};
+}
+
+KRO_INLINE Group inAllLanes(Complex<float> a) { return {a.re, a.im}; }
 KRO_INLINE Group keptInRegisters(Group a) { return {q6::keptInRegisters(a.re), q6::keptInRegisters(a.im)}; }
 
 KRO_INLINE Group backwards(Group a) { return {q6::backwards(a.re), q6::backwards(a.im)}; }
@@ -68,6 +80,22 @@ KRO_INLINE void storeFloats(float* to, int count, Four values) {
     else storeNarrowed<1>(to, values);
 }
 
+// Four complex values as callers have them, two in each register.
+struct Pairs {
+    Four low, high;
+};
+KRO_INLINE Group groupOf(Pairs a) { return {picked<0, 2, 0, 2>(a.low, a.high), picked<1, 3, 1, 3>(a.low, a.high)}; }
+KRO_INLINE Pairs pairsOf(Group a) { return {lowerByTurns(a.re, a.im), upperByTurns(a.re, a.im)}; }
+
+KRO_INLINE Pairs loadPairs(const float* from, int count) {
+    if (count <= 2) return {loadFloats(from, count == 2 ? 4 : 2), 0.0f};
+    return {Four::load(from), loadFloats(from + 4, count == 4 ? 4 : 2)};
+}
+KRO_INLINE void storePairs(float* to, int count, Pairs pairs) {
+    storeFloats(to, count >= 2 ? 4 : 2, pairs.low);
+    if (count > 2) storeFloats(to + 4, count == 4 ? 4 : 2, pairs.high);
+}
+
 // Four real parts, then their four imaginary parts, and so on: the layout in which passes need no shuffles. It knows
 // only whole groups.
 template <class F> struct Groups {
@@ -87,19 +115,9 @@ template <class F> Groups(F*) -> Groups<F>;
 template <class F> struct Interleaved {
     F* values;
 
-    KRO_INLINE Group read(int64_t at, int count = 4) const {
-        const float* const from = values + 2 * at;
-        const Four low = count > 1 ? Four::load(from) : loadFloats(from, 2);
-        const Four high = count == 4 ? Four::load(from + 4) : count == 3 ? loadFloats(from + 4, 2) : Four(0.0f);
-        return {picked<0, 2, 0, 2>(low, high), picked<1, 3, 1, 3>(low, high)};
-    }
+    KRO_INLINE Group read(int64_t at, int count = 4) const { return groupOf(loadPairs(values + 2 * at, count)); }
     KRO_INLINE void write(int64_t at, int count, Group group) const {
-        float* const to = values + 2 * at;
-        const Four low = lowerByTurns(group.re, group.im), high = upperByTurns(group.re, group.im);
-        if (count > 1) low.store(to);
-        else storeFloats(to, 2, low);
-        if (count == 4) high.store(to + 4);
-        else if (count == 3) storeFloats(to + 4, 2, high);
+        storePairs(values + 2 * at, count, pairsOf(group));
     }
 
     // The four values from `at` down.
@@ -110,6 +128,9 @@ template <class F> struct Interleaved {
     KRO_INLINE void writeBackwards(int64_t at, Group group) const { write(at - 3, 4, backwards(group)); }
 };
 template <class F> Interleaved(F*) -> Interleaved<F>;
+
+// A real row's spectrum R0, R1, I1, R2, I2 ... seen as complex values: from 1 on, value k is frequency k.
+template <class F> Interleaved<F> frequenciesOfPack(F* pack) { return {(F*)(uintptr_t(pack) - sizeof(float))}; }
 
 // Real and imaginary parts in a row each.
 template <class F> struct Planes {
@@ -124,16 +145,27 @@ template <class F> struct Planes {
     }
 };
 
-// A row of real values.
-struct RealParts {
-    const float* values;
+// A row of real values: imaginary parts are read as zeros and are not written.
+template <class F> struct RealParts {
+    F* values;
 
-    KRO_INLINE Group read(int64_t at, int count = 4) const { return {loadFloats(values + at, count), Four(0.0f)}; }
+    KRO_INLINE Group read(int64_t at, int count = 4) const { return {loadFloats(values + at, count), 0.0f}; }
+    KRO_INLINE void write(int64_t at, int count, Group group) const { storeFloats(values + at, count, group.re); }
 };
+template <class F> RealParts(F*) -> RealParts<F>;
 
-// ---- Places seen in another way. There is only a forward transform; these make the inverse of it.
+// ---- Places seen in another way
 
-// The parts change places. Between two of these the forward transform is the inverse one to the last bit.
+template <class Place> struct Scaled {
+    Place place;
+    Four scale;
+
+    KRO_INLINE void write(int64_t at, int count, Group group) const { place.write(at, count, group * scale); }
+};
+template <class Place> Scaled(Place, float) -> Scaled<Place>;
+
+// The parts change places. There is only a forward transform: between two of these it is the inverse one, to the last
+// bit.
 template <class Place> struct Swapped {
     Place place;
 
@@ -142,33 +174,43 @@ template <class Place> struct Swapped {
 };
 template <class Place> Swapped(Place) -> Swapped<Place>;
 
-// Each part times a factor.
-template <class Place> struct Scaled {
-    Place place;
-    Four re, im;
-
-    KRO_INLINE void write(int64_t at, int count, Group group) const {
-        place.write(at, count, {group.re * re, group.im * im});
-    }
-};
-template <class Place> KRO_INLINE Scaled<Place> scaled(Place place, float scale) { return {place, scale, scale}; }
-
-// Conjugated for the inverse direction. That is the inverse transform too, but for the signs of zeros, and one piece
-// of code serves both directions.
-template <class Place> struct Conjugated {
-    Place place;
-    Four sign;
+// Interleaved for the forward direction, and Swapped too for the inverse one. For a shuffle more, one piece of code
+// serves both.
+template <class F> class Directed {
+public:
+    KRO_INLINE Directed(Direction direction, F* values)
+        : values(values), bytes(Lanes<uint8_t, 16>::load(orders[direction == Direction::inverse])) {}
 
     KRO_INLINE Group read(int64_t at, int count = 4) const {
-        const Group group = place.read(at, count);
-        return {group.re, group.im ^ sign};
+        return groupOf(directed(loadPairs(values + 2 * at, count)));
+    }
+    KRO_INLINE void write(int64_t at, int count, Group group) const {
+        storePairs(values + 2 * at, count, directed(pairsOf(group)));
+    }
+
+private:
+    static constexpr uint8_t orders[2][16] = {{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15},
+                                              {4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11}};
+    KRO_INLINE Four directed(Four two) const { return bitsAs<float>(tableAt(bitsAs<uint8_t>(two), bytes)); }
+    KRO_INLINE Pairs directed(Pairs four) const { return {directed(four.low), directed(four.high)}; }
+
+    F* values;
+    Lanes<uint8_t, 16> bytes;
+};
+
+// ---- Four rows side by side
+
+// Rows that are short, or whose lengths do not divide by four, fill registers best with a lane each: values[i] has
+// float i of all four. Transforms move them between `values` and a spare of the same size; `values` is always where
+// they are now. Each row gets the bits that it would get alone.
+struct SideBySide {
+    Four *values, *spare;
+
+    void movedToSpare() { std::swap(values, spare); }
+    void multiply(int64_t floats, float scale) const {
+        if (scale == 1) return;
+        for (int64_t i = 0; i < floats; ++i) values[i] = values[i] * scale;
     }
 };
-template <class Place> KRO_INLINE Conjugated<Place> sourceFor(Direction direction, Place place) {
-    return {place, direction == Direction::inverse ? -0.0f : 0.0f};
-}
-template <class Place> KRO_INLINE Scaled<Place> sinkFor(Direction direction, Place place, float scale) {
-    return {place, scale, direction == Direction::inverse ? -scale : scale};
-}
 
 }  // namespace q6::transforms
