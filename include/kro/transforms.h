@@ -79,7 +79,7 @@ StatusCode kroiFFTFwd_CToC_32fc_C1IR(Complex32f* pSrcDst, int srcDstStep, const 
 StatusCode kroiFFTInv_CToC_32fc_C1R(const Complex32f* pSrc, int srcStep, Complex32f* pDst, int dstStep, const FftSpec2D_C_32fc* pSpec, uint8_t* pBuffer);
 StatusCode kroiFFTInv_CToC_32fc_C1IR(Complex32f* pSrcDst, int srcDstStep, const FftSpec2D_C_32fc* pSpec, uint8_t* pBuffer);
 
-/* DFT records, for any size. Lengths whose prime factors are small are fastest, and even widths of real images; large
+/* DFT records, for any size. Lengths whose prime factors are small are fastest, multiples of 8 above all; large
  * primes take about five times as long. Powers of two give the bits of the FFT.
  * Statuses: StatusNullPointer. StatusBadSize: a length is below 1, or is no power of two and too long: from 2^27 on,
  * with large prime factors from 2^26 on. StatusBadNormFlag. StatusBadOrder: a power of two that the FFT does not take.

@@ -3,9 +3,11 @@
 //
 //     transformColumns(RealColumns<4>(), {src, dst, height, block}, width / 4, 4, transform);
 //
-// A bundle is up to four columns that a row has side by side. The block holds two bundles, or one that goes side
-// by side and its spare.
+// A bundle is up to four neighbouring columns. Their transform works on each vector by itself, or on a bundle side by
+// side.
 #pragma once
+
+#include <span>
 
 #include "transforms/image/lines.h"
 
@@ -133,53 +135,84 @@ template <int bundles, class Bundle>
         }
 }
 
-// ---- Side by side: a bundle's columns keep a lane each, and need no transposing
-
-template <class Bundle>
-void transformSideBySide(Bundle, Rows<const float> src, Rows<float> dst, void* memory, const LineTransform& transform) {
-    const int64_t height = transform.floats() / Bundle::floats;
-    SideBySide columns = transform.sideBySideIn(memory);
-    Four* const inputs = columns.values;
-    for (int64_t y = 0; y < height; ++y) Bundle::readLanes(src.row(y), inputs + y * Bundle::floats);
-    transform.run(columns);
-    const Four* const results = columns.values;
-    for (int64_t y = 0; y < height; ++y) Bundle::writeLanes(dst.row(y), results + y * Bundle::floats);
-}
-
 // ---- The driver
 
 struct ColumnPass {
     Rows<const float> src;
     Rows<float> dst;  // may be src
     int64_t height;
-    float* block;  // the vectors, and behind them the buffer of their transform
+    WorkBlock block;
 
     ColumnPass from(int64_t x) const { return {src.from(x, 0), dst.from(x, 0), height, block}; }
 };
 
+// Side by side, a bundle's columns keep a lane each and need no transposing. As in `exchange`, one walk down the image
+// scatters the bundles that are held and gathers those from `next` on in their place.
+template <class Bundle>
+void exchangeLanes(const ColumnPass& pass, std::span<Four*> held, int64_t next, int64_t bundles, int stride) {
+    constexpr int rowsAtOnce = 8;
+    const int64_t done = next - std::ssize(held);
+    const Rows<const float> src = pass.src;
+    const Rows<float> dst = pass.dst;
+    for (int64_t top = 0; top < pass.height; top += rowsAtOnce) {
+        const int64_t bottom = std::min(top + rowsAtOnce, pass.height);
+        for (int64_t i = 0; i < std::ssize(held) && done + i < bundles; ++i) {
+            Four* const values = held[i];
+            if (done >= 0)
+                for (int64_t y = top; y < bottom; ++y)
+                    Bundle::writeLanes(dst.at((done + i) * stride, y), values + y * Bundle::floats);
+            if (next + i < bundles)
+                for (int64_t y = top; y < bottom; ++y)
+                    Bundle::readLanes(src.at((next + i) * stride, y), values + y * Bundle::floats);
+        }
+    }
+}
+
+// Holds as many bundles as the block does beside their spare, up to a cache line of each row.
+template <class Bundle>
+void transformSideBySide(const ColumnPass& pass, int64_t bundles, int stride, const LineTransform& transform) {
+    constexpr int mostAtOnce = 4 / Bundle::floats;
+    const int64_t floats = transform.floats(), room = pass.block.bytes / (floats * int64_t(sizeof(Four))) - 1;
+    const int64_t atOnce = std::min({int64_t(mostAtOnce), room, bundles});
+    Four* spare = (Four*)pass.block.floats;
+    Four* held[mostAtOnce];
+    for (int64_t i = 0; i < atOnce; ++i) held[i] = spare + (i + 1) * floats;
+
+    for (int64_t next = 0; next < bundles + atOnce; next += atOnce) {
+        exchangeLanes<Bundle>(pass, std::span(held, atOnce), next, bundles, stride);
+        for (int64_t i = 0; i < atOnce && next + i < bundles; ++i) {
+            SideBySide columns = {held[i], spare};
+            transform.run(columns);
+            held[i] = columns.values;
+            spare = columns.spare;
+        }
+    }
+}
+
+// The block holds the vectors, and behind them the buffer of their transform.
 template <int bundles, class Bundle>
 void transformBlocks(ColumnPass pass, int64_t blocks, int stride, const LineTransform& transform) {
     if (blocks == 0) return;
     constexpr int count = bundles * Bundle::count;
-    const Vectors<Bundle> vectors = {pass.block, pass.height};
+    const Vectors<Bundle> vectors = {pass.block.floats, pass.height};
     exchange<bundles>(vectors, {}, pass.src, stride);
     for (; blocks > 0; --blocks) {
-        transform.runInBlock(pass.block, count);
+        transform.runInBlock(pass.block.floats, count);
         const ColumnPass next = pass.from(bundles * stride);
         exchange<bundles>(vectors, pass.dst, blocks > 1 ? next.src : Rows<const float>{}, stride);
         pass = next;
     }
 }
 
+template <class Bundle> void transformBundle(Bundle, ColumnPass pass, const LineTransform& transform) {
+    if (transform.runsSideBySide()) transformSideBySide<Bundle>(pass, 1, 0, transform);
+    else transformBlocks<1, Bundle>(pass, 1, 0, transform);
+}
+
 // `bundles` bundles that begin `stride` floats apart.
 template <class Bundle>
-void transformColumns(Bundle bundle, ColumnPass pass, int64_t bundles, int stride, const LineTransform& transform) {
-    if (transform.runsSideBySide()) {
-        for (int64_t i = 0; i < bundles; ++i)
-            transformSideBySide(bundle, pass.src.from(i * stride, 0), pass.dst.from(i * stride, 0), pass.block,
-                                transform);
-        return;
-    }
+void transformColumns(Bundle, ColumnPass pass, int64_t bundles, int stride, const LineTransform& transform) {
+    if (transform.runsSideBySide()) return transformSideBySide<Bundle>(pass, bundles, stride, transform);
     transformBlocks<2, Bundle>(pass, bundles / 2, stride, transform);
     transformBlocks<1, Bundle>(pass.from(bundles / 2 * 2 * stride), bundles % 2, stride, transform);
 }
@@ -190,9 +223,9 @@ void transformNeighbours(ColumnPass pass, int64_t columns, const LineTransform& 
     constexpr int floats = Columns<1>::floats;
     transformColumns(Columns<4>(), pass, columns / 4, 4 * floats, transform);
     const ColumnPass rest = pass.from(columns / 4 * 4 * floats);
-    if (columns % 4 == 3) transformColumns(Columns<3>(), rest, 1, 0, transform);
-    else if (columns % 4 == 2) transformColumns(Columns<2>(), rest, 1, 0, transform);
-    else if (columns % 4 == 1) transformColumns(Columns<1>(), rest, 1, 0, transform);
+    if (columns % 4 == 3) transformBundle(Columns<3>(), rest, transform);
+    else if (columns % 4 == 2) transformBundle(Columns<2>(), rest, transform);
+    else if (columns % 4 == 1) transformBundle(Columns<1>(), rest, transform);
 }
 
 // Eight neighbouring complex columns into eight vectors of `height` values, one behind the other, and back.

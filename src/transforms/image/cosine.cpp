@@ -107,9 +107,9 @@ void transformBlock(Direction direction, Rows<const float> src, Rows<float> dst,
 }
 
 template <Layout layout>
-void transformLines(const DctRecord2D& record, Rows<const float> src, Rows<float> dst, float* block) {
+void transformLines(const DctRecord2D& record, Rows<const float> src, Rows<float> dst, WorkBlock block) {
     const Size2DL size = {record.width, record.height};
-    transformRows<layout>(src, dst, size, {block, record.workSize}, LineTransform(*record.rowSpec));
+    transformRows<layout>(src, dst, size, block, LineTransform(*record.rowSpec));
     if (size.height == 1) return;
     const ColumnPass pass = {dst, dst, size.height, block};
     const LineTransform ofColumns(record.colSpec ? *record.colSpec : *record.rowSpec);
@@ -127,7 +127,7 @@ StatusCode kroiDCT(const float* src, int srcStep, float* dst, int dstStep, const
         return status;
     float* const block = alignedIn<float>(buffer);
     if (record->is8x8) transformBlock<layout>(direction, {src, srcStep}, {dst, dstStep}, block);
-    else transformLines<layout>(*record, {src, srcStep}, {dst, dstStep}, block);
+    else transformLines<layout>(*record, {src, srcStep}, {dst, dstStep}, {block, record->workSize});
     return StatusOk;
 }
 

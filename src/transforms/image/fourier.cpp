@@ -12,6 +12,8 @@
 namespace q6::transforms {
 namespace {
 
+WorkBlock blockOf(const FourierRecord2D& record, void* buffer) { return {alignedIn<float>(buffer), record.workSize}; }
+
 // The chirp of rows that go two at a time, if they do. Those whose convolution is an FFT have results that are fixed to
 // the bit, and go alone.
 const ChirpDft* chirpForPairs(const RealDft& dft) {
@@ -47,7 +49,7 @@ void transformRowPairs(Direction direction, const ChirpDft& chirp, float scale, 
 template <Layout layout>
 void transformRealRows(Direction direction, const FourierRecord2D& record, Rows<const float> src, Rows<float> dst,
                        int64_t rows, void* buffer) {
-    const WorkBlock block = {alignedIn<float>(buffer), record.workSize};
+    const WorkBlock block = blockOf(record, buffer);
     const FourierRecord<float>& ofRow = *record.rowSpecR;
     int64_t paired = 0;
     if (const ChirpDft* const chirp = chirpForPairs(ofRow.transform)) {
@@ -62,10 +64,10 @@ template <Layout layout>
 void transformPackedColumns(Direction direction, const FourierRecord2D& record, Rows<const float> src, Rows<float> dst,
                             void* buffer) {
     const auto [width, height] = record.size();
-    const ColumnPass pass = {src, dst, height, alignedIn<float>(buffer)};
+    const ColumnPass pass = {src, dst, height, blockOf(record, buffer)};
     forEachPackColumn(width, [&](int64_t, int64_t x) {
-        transformColumns(RealColumns<layout.written>(), pass.from(x * layout.channels), 1, 0,
-                         {record.realColumns(), direction});
+        transformBundle(RealColumns<layout.written>(), pass.from(x * layout.channels),
+                        {record.realColumns(), direction});
     });
     const ColumnPass ofPairs = pass.from(layout.channels);
     const LineTransform complex = {record.complexColumns(), direction};
@@ -93,8 +95,8 @@ void transformReal(Direction direction, const FourierRecord2D& record, Rows<cons
 void transformComplex(Direction direction, const FourierRecord2D& record, Rows<const Complex32f> src,
                       Rows<Complex32f> dst, void* buffer) {
     const Size2DL size = record.size();
-    const ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, alignedIn<float>(buffer)};
-    transformRows<C1>(rowsOf<float>(src), pass.dst, size, {pass.block, record.workSize}, {*record.rowSpecC, direction});
+    const ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, blockOf(record, buffer)};
+    transformRows<C1>(rowsOf<float>(src), pass.dst, size, pass.block, {*record.rowSpecC, direction});
     if (size.height > 1) transformNeighbours<ComplexColumns>(pass, size.width, {record.complexColumns(), direction});
 }
 

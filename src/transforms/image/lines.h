@@ -8,6 +8,12 @@
 
 namespace q6::transforms {
 
+// The work memory of an image's transform, on a 64-byte boundary.
+struct WorkBlock {
+    float* floats;
+    int64_t bytes;
+};
+
 class LineTransform {
 public:
     template <class T> LineTransform(const FourierRecord<T>& record, Direction direction);

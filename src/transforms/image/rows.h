@@ -15,12 +15,6 @@ template <Layout layout> void joinChannels(float* planes, float* pixels, int64_t
     exchange<1>(Vectors<Bundle>{planes, width}, {pixels, layout.channels * sizeof(float)}, {}, 0);
 }
 
-// The work memory of an image's transform, on a 64-byte boundary.
-struct WorkBlock {
-    float* floats;
-    int64_t bytes;
-};
-
 // Four rows of one channel, or the channels of one row. `memory` has transform.bytesSideBySide().
 template <Layout layout>
 void transformRowsSideBySide(Rows<const float> src, Rows<float> dst, int64_t height, void* memory,
@@ -29,10 +23,16 @@ void transformRowsSideBySide(Rows<const float> src, Rows<float> dst, int64_t hei
         for (int64_t y = 0; y < height; y += 4)
             transform.runOnFourRows(src.from(0, y), dst.from(0, y), int(std::min<int64_t>(4, height - y)), memory);
     } else {
-        constexpr int64_t pixel = layout.channels * sizeof(float);
-        for (int64_t y = 0; y < height; ++y)
-            transformSideBySide(RealColumns<layout.written>(), {src.row(y), pixel}, {dst.row(y), pixel}, memory,
-                                transform);
+        using Channels = RealColumns<layout.written>;
+        const int64_t width = transform.floats();
+        for (int64_t y = 0; y < height; ++y) {
+            SideBySide channels = transform.sideBySideIn(memory);
+            for (int64_t x = 0; x < width; ++x)
+                Channels::readLanes(src.at(x * layout.channels, y), channels.values + x);
+            transform.run(channels);
+            const Four* const results = channels.values;
+            for (int64_t x = 0; x < width; ++x) Channels::writeLanes(dst.at(x * layout.channels, y), results + x);
+        }
     }
 }
 

@@ -64,20 +64,29 @@ KRO_INLINE void sumFolded(const Length& length, Value x0, Fold fold, Total total
     Folded<Value> pairs[Length::most / 2 + 1];
     pairs[1] = fold(1);
     Value all = opened(pairs[1].sum);
-    length.template eachPairFrom<2>([&](int j) KRO_INLINE_LAMBDA {
+    length.eachLaterPair([&](int j) KRO_INLINE_LAMBDA {
         pairs[j] = fold(j);
         all = all + pairs[j].sum;
     });
     total(closed(all));
-    length.template eachPairFrom<1>([&](int k) KRO_INLINE_LAMBDA {
-        Value cosines = opened(length.timesCosine(pairs[1].sum, k)), sines = length.timesSine(pairs[1].difference, k);
-        int angle = k;
-        length.template eachPairFrom<2>([&](int j) KRO_INLINE_LAMBDA {
-            angle = angle + k < length.size() ? angle + k : angle + k - length.size();
-            cosines = cosines + length.timesCosine(pairs[j].sum, angle);
-            sines = length.plusSine(sines, pairs[j].difference, angle);
+    length.eachRunOfFrequencies([&](int first) KRO_INLINE_LAMBDA {
+        constexpr int run = Length::frequenciesInRun;
+        Value cosines[run], sines[run];
+        int angles[run];
+        unrolled<run>([&](int i) KRO_INLINE_LAMBDA {
+            angles[i] = first + i;
+            cosines[i] = opened(length.timesCosine(pairs[1].sum, angles[i]));
+            sines[i] = length.timesSine(pairs[1].difference, angles[i]);
         });
-        out(k, closed(cosines), sines);
+        length.eachLaterPair([&](int j) KRO_INLINE_LAMBDA {
+            unrolled<run>([&](int i) KRO_INLINE_LAMBDA {
+                const int next = angles[i] + first + i;
+                angles[i] = next < length.size() ? next : next - length.size();
+                cosines[i] = cosines[i] + length.timesCosine(pairs[j].sum, angles[i]);
+                sines[i] = length.plusSine(sines[i], pairs[j].difference, angles[i]);
+            });
+        });
+        unrolled<run>([&](int i) KRO_INLINE_LAMBDA { out(first + i, closed(cosines[i]), sines[i]); });
     });
 }
 
@@ -105,8 +114,12 @@ template <class V> KRO_INLINE Complex<V> sealed(Complex<V> product) { return {se
 template <int n> struct OddLength {
     static constexpr int most = n;
     KRO_INLINE static int size() { return n; }
-    template <int first, class Step> KRO_INLINE static void eachPairFrom(Step step) {
-        unrolled<n / 2 + 1 - first>([&](int j) KRO_INLINE_LAMBDA { step(first + j); });
+    template <class Step> KRO_INLINE static void eachLaterPair(Step step) {
+        unrolled<n / 2 - 1>([&](int j) KRO_INLINE_LAMBDA { step(j + 2); });
+    }
+    static constexpr int frequenciesInRun = 1;
+    template <class Step> KRO_INLINE static void eachRunOfFrequencies(Step step) {
+        unrolled<n / 2>([&](int k) KRO_INLINE_LAMBDA { step(k + 1); });
     }
     template <class Value> KRO_INLINE static Value timesCosine(Value a, int k) {
         return sealed(a * exactRoots<n>[k].re);
@@ -192,7 +205,7 @@ template <int n, bool isFixedToTheBit = true> struct BinaryRadix : Radix<n> {
     }
 };
 
-// Any odd number up to `most`, with a table of its roots.
+// Any odd number from 5 up to `most`, with a table of its roots.
 struct OddRadix {
     static constexpr int most = 149;
     int n;
@@ -200,8 +213,13 @@ struct OddRadix {
 
     KRO_INLINE int size() const { return n; }
     KRO_INLINE static int rowOf(int j) { return j; }
-    template <int first, class Step> KRO_INLINE void eachPairFrom(Step step) const {
-        for (int j = first; j <= n / 2; ++j) step(j);
+    template <class Step> KRO_INLINE void eachLaterPair(Step step) const {
+        for (int j = 2; j <= n / 2; ++j) step(j);
+    }
+    // Two sums at a time, since each waits for its own last addition. The last run may repeat a frequency.
+    static constexpr int frequenciesInRun = 2;
+    template <class Step> KRO_INLINE void eachRunOfFrequencies(Step step) const {
+        for (int k = 1; k <= n / 2; k += frequenciesInRun) step(std::min(k, n / 2 - 1));
     }
     template <class Value> KRO_INLINE Value timesCosine(Value a, int k) const { return a * roots[k].re; }
     template <class Value> KRO_INLINE Value timesSine(Value a, int k) const { return a * roots[k].im; }

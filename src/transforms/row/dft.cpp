@@ -43,7 +43,7 @@ void ComplexDft::run(Direction direction, const float* src, float* dst, float sc
 }
 
 bool ComplexDft::runsSideBySide() const {
-    if (const Plan* const plan = std::get_if<Plan>(&way)) return !plan->worksInGroups();
+    if (const Plan* const plan = std::get_if<Plan>(&way)) return plan->runsSideBySide();
     return length < SmallDft::longest || method() == Method::direct;
 }
 

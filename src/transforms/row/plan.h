@@ -39,8 +39,10 @@ struct Plan {
     static Plan build(Cursor& memory, int length);
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;
-    bool worksInGroups() const { return length % 4 == 0; }
-    void runSideBySide(Direction direction, SideBySide& rows) const;  // for lengths that do not work in Groups
+
+    // Short rows have too few butterflies in a pass, and the others would leave lanes empty.
+    bool runsSideBySide() const { return length < 64 || !worksInGroups(); }
+    void runSideBySide(Direction direction, SideBySide& rows) const;
 
     // The forward transform between any places; the sink may be the source, or the work row.
     template <class Source, class Sink> void forward(Source from, Sink to, float* work) const {
@@ -66,6 +68,7 @@ private:
         }
     };
 
+    bool worksInGroups() const { return length % 4 == 0; }
     int lastSpan() const { return length / factors[passCount - 1].n; }
     const float* middlePasses(float* work) const;  // returns the twiddles of the last pass
 

@@ -70,13 +70,13 @@ void DirectDft::runSideBySide(Direction direction, SideBySide& rows) const {
 void Plan::runSideBySide(Direction direction, SideBySide& rows) const {
     int64_t span = factors[0].n, count = length / span;
     withRadix(factors[0], [&]<class R>(R radix) {
-        if constexpr (beginsInterleaved<R>) beginWith(radix, {direction, rows.values}, count);
+        if constexpr (beginsInterleaved<R> || R::most % 4 == 0) beginWith(radix, {direction, rows.values}, count);
     });
     const float* section = twiddles;
     for (int i = 1; i < passCount; ++i) {
         count /= factors[i].n;
         withRadix(factors[i], [&]<class R>(R radix) {
-            if constexpr (isOddPrime<R>)
+            if constexpr (isOddPrime<R> || R::most == 6)  // for 24 and 48
                 joinBy(radix, {direction, rows.values}, {direction, rows.spare}, span, count, section);
         });
         rows.movedToSpare();

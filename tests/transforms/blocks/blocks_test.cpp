@@ -1,10 +1,10 @@
 #include <kro/block_dct.h>
 
 #include <array>
-#include <cfenv>
 #include <cmath>
 
 #include "support/memory.h"
+#include "support/rounding.h"
 
 using namespace test;
 using Eight = std::array<int, 8>;
@@ -199,10 +199,9 @@ TEST(BlockDct, floatsAreExactInEveryRoundingMode) {
         for (unsigned seed = 0; seed < 40; ++seed) {
             const Image<int16_t> samples = randomBlock(seed);
             Image<float> block = blockOf<float>().fill([&](int x, int y, int) { return samples.get(x, y) / 7.0f; });
-            std::fesetround(std::array{FE_TONEAREST, FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO}[seed % 4]);
+            const CallersRounding rounding(roundingModes[seed % 4]);
             const Image<float> expected = floatsOf(block, norms, isInverse);
             (isInverse ? kroiDCT8x8Inv_32f_C1I : kroiDCT8x8Fwd_32f_C1I)(block.data());
-            std::fesetround(FE_TONEAREST);
             ASSERT_TRUE(sameBits(block, expected)) << seed;
         }
     }

@@ -154,9 +154,9 @@ void checkComplex(Record& record, Size2D size, Transform forward, InPlace forwar
 }
 
 constexpr Size2D orders[] = {{0, 0}, {0, 5}, {6, 0}, {1, 1}, {2, 3}, {3, 2}, {4, 4}, {5, 7}, {7, 6}, {11, 1}, {1, 11}};
-constexpr Size2D sizes[] = {{1, 1},   {1, 19},  {21, 1},  {2, 2},   {3, 5},   {8, 8},   {8, 4},
-                            {11, 12}, {17, 7},  {13, 15}, {16, 31}, {11, 14}, {18, 18}, {35, 30},
-                            {53, 9},  {45, 53}, {60, 47}, {106, 3}, {12, 630}};
+constexpr Size2D sizes[] = {{1, 1},   {1, 19},  {21, 1},   {2, 2},   {3, 5},   {8, 8},   {8, 4},  {11, 12},
+                            {17, 7},  {13, 15}, {16, 31},  {11, 14}, {18, 18}, {35, 30}, {53, 9}, {45, 53},
+                            {60, 47}, {106, 3}, {12, 630}, {67, 5},  {105, 2}, {525, 3}, {4, 75}};
 
 TEST(Fft, Real) {
     for (const Size2D order : orders) {
@@ -309,7 +309,7 @@ TEST(Transforms, OrderOfChecks) {
 }
 
 TEST(Transforms, RunCleanly) {
-    for (const Size2D size : {Size2D{596, 21}, {53, 70}, {47, 289}, {64, 106}, {35, 18}}) {
+    for (const Size2D size : {Size2D{596, 21}, {53, 70}, {47, 289}, {64, 106}, {35, 18}, {423, 6}}) {
         Image<float> image = randomImage(size, 3);
         EXPECT_TRUE(runsCleanly([&] {
             Record dft(realDft, size, DivInvByN), dct(forwardDct, size);

@@ -1,9 +1,9 @@
 // The FFT to the last bit, against single values in plain code.
-#include <cfenv>
 #include <cstring>
 
 #include "kernels/row/vector_math/vector_math.h"
 #include "support/memory.h"
+#include "support/rounding.h"
 #include "transforms/definitions.h"
 #include "transforms/row/bit_reversal.h"
 #include "transforms/row/records.h"
@@ -17,12 +17,6 @@ namespace {
 using Floats = std::vector<float>;
 using Value = std::complex<float>;
 using Values = std::vector<Value>;
-
-// The compiler must not know what it could use to move a sign across a rounding.
-float hidden(float value) {
-    asm volatile("" : "+x"(value));
-    return value;
-}
 
 class Reference {
 public:
@@ -84,7 +78,7 @@ private:
         return sines[std::min(angle, points / 2 - angle)];
     }
     Value root(int k, int n) const {
-        return {sine((k * (points / n) + points / 4) % points), hidden(-sine(k * (points / n)))};
+        return {sine((k * (points / n) + points / 4) % points), opaque(-sine(k * (points / n)))};
     }
 
     // Radix 8 while more than the passes of radix 4 are left.
@@ -112,7 +106,7 @@ private:
         return {(x0 + x2) + (x1 + x3), (x0 - x2) + e, (x0 + x2) - (x1 + x3), (x0 - x2) - e};
     }
     static Values eight(const Value* z, bool isInverse) {
-        const float c = hidden(0.70710683f), minusC = hidden(-0.70710683f);
+        const float c = opaque(0.70710683f), minusC = opaque(-0.70710683f);
         const Values even = four(z[0], z[2], z[4], z[6], isInverse);
         Values odd = four(z[1], z[3], z[5], z[7], isInverse), y(8);
         const float pRe = odd[1].real(), pIm = odd[1].imag(), qRe = odd[3].real(), qIm = odd[3].imag();
@@ -151,14 +145,14 @@ template <class A, class B> bool sameBits(const std::vector<A>& a, const std::ve
     return std::memcmp(a.data(), b.data(), a.size() * sizeof(A)) == 0;
 }
 
-void checkOrder(int order, int rounding) {
+void checkOrder(int order, unsigned rounding) {
     const int n = 1 << order;
     Record<Complex32f> complex(order, NoDivByAny);
     Record<float> real(order + 1, DivBySqrtN);
     const Reference ofComplex(order), ofReal(order + 1);
     const Floats x = randomFloats(2 * n, order);
     const Values z((const Value*)x.data(), (const Value*)x.data() + n);
-    std::fesetround(rounding);
+    const CallersRounding caller(rounding);
     EXPECT_TRUE(sameBits(complex(krosFFTFwd, x), ofComplex.complex(z, false))) << order << " in " << rounding;
     EXPECT_TRUE(sameBits(complex(krosFFTInv, x), ofComplex.complex(z, true))) << order << " in " << rounding;
     if (order >= 6) {
@@ -168,15 +162,14 @@ void checkOrder(int order, int rounding) {
         for (Value& value : back) value *= real.spec->scale;
         EXPECT_TRUE(sameBits(real(krosFFTInv, x), back)) << order << " in " << rounding;
     }
-    std::fesetround(FE_TONEAREST);
 }
 
 TEST(Fft, IsExact) {
-    for (const int order : {0, 2, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17}) checkOrder(order, FE_TONEAREST);
+    for (const int order : {0, 2, 6, 7, 8, 9, 10, 11, 12, 13, 14, 17}) checkOrder(order, _MM_ROUND_NEAREST);
 }
 
 TEST(Fft, IsExactInEveryRoundingMode) {
-    for (const int rounding : {FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO})
+    for (const unsigned rounding : roundingModes)
         for (const int order : {2, 6, 8, 9}) checkOrder(order, rounding);
 }
 
@@ -184,9 +177,24 @@ TEST(Fft, FourRealValues) {
     Record<float> record(2, NoDivByAny);
     EXPECT_EQ(record(krosFFTFwd, {1, 2, 3, 4}), Floats({10, -2, 2, -2}));
     EXPECT_EQ(record(krosFFTInv, {10, -2, 2, -2}), Floats({4, 8, 12, 16}));
-    std::fesetround(FE_UPWARD);
+    const CallersRounding caller(_MM_ROUND_UP);
     EXPECT_EQ(record(krosFFTFwd, {0, 0x1p-30f, 0, 1})[2], 1);  // x3 - x1, not its opposite negated
-    std::fesetround(FE_TONEAREST);
+}
+
+// Rows of rows begin at 2^26 points, unless the limit is lowered.
+TEST(Fft, LargeRowsAreSplitAgain) {
+    constexpr int order = 18, n = 1 << order, largestRowOrder = 13;
+    Floats tables(2 * n), sines(n / 4 + 1), work(n / 8);
+    Cursor memory(tables.data());
+    const LargeFft fft = LargeFft::build(memory, order, QuarterWave(order, sines.data()), largestRowOrder);
+    ASSERT_NE(fft.stepTable[1], nullptr);
+
+    Floats values = randomFloats(2 * n);
+    const Floats original = values, expected = Record<Complex32f>(order, DivBySqrtN)(krosFFTFwd, values);
+    fft.run(Direction::forward, values.data(), values.data(), 1.0f / 512, work.data());
+    EXPECT_TRUE(isClose(values, {expected.begin(), expected.end()}));
+    fft.run(Direction::inverse, values.data(), values.data(), 1.0f / 512, work.data());
+    EXPECT_TRUE(isClose(values, {original.begin(), original.end()}));
 }
 
 // The DCT of a power of two, as the FFT of the even values and the odd ones backwards, with its frequencies turned.
@@ -206,17 +214,16 @@ TEST(Dct, PowersOfTwoAreExactInEveryRoundingMode) {
         reordered[n - 1 - i] = x[2 * i + 1];
         factors[i] = Value(-std::polar(std::sqrt((i ? 2.0 : 1.0) / n), -i * std::numbers::pi / (2 * n)));
     }
-    for (const int rounding : {FE_TONEAREST, FE_UPWARD, FE_DOWNWARD, FE_TOWARDZERO}) {
-        std::fesetround(rounding);
+    for (const unsigned rounding : roundingModes) {
+        const CallersRounding caller(rounding);
         const Floats pack = reference.forwardReal(reordered, 1);
-        expected[0] = pack[0] * hidden(-factors[0].real());
-        expected[n / 2] = pack[n - 1] * hidden(-factors[0].real());
+        expected[0] = pack[0] * opaque(-factors[0].real());
+        expected[n / 2] = pack[n - 1] * opaque(-factors[0].real());
         for (int k = 1; k < n / 2; ++k) {
             expected[k] = pack[2 * k] * factors[k].imag() - pack[2 * k - 1] * factors[k].real();
             expected[n - k] = pack[2 * k] * factors[k].real() + pack[2 * k - 1] * factors[k].imag();
         }
         krosDCT(Direction::forward, x.data(), actual.data(), spec, buffer);
-        std::fesetround(FE_TONEAREST);
         EXPECT_TRUE(sameBits(actual, expected)) << rounding;
     }
 }

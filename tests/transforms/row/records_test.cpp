@@ -148,7 +148,7 @@ TEST(RowDct, AVeryLongRow) {  // one of the cosines has one coefficient
 // The tables are not those that the size formulas count, so their room is checked for every shape of length.
 TEST(RowRecords, TablesFitTheirSizes) {
     std::vector<int> all = {4 * 47 * 149, 2 * 47 * 47, 17 * 17 * 17, 19683, 15015, 30030, 4 * 13 * 13 * 13, 8194};
-    for (int n = 261; n < 1300; ++n) all.push_back(n);
+    for (int n = 1; n < 1300; ++n) all.push_back(n);
     std::vector<Complex32f> memory(1 << 18), scratch(1 << 18);
     const auto bytesOf = [&](size_t header, auto build) {
         Cursor cursor(recordIn<char>(memory.data()));
