@@ -52,7 +52,7 @@ template <class Value> struct Folded { Value sum, difference; };
 enum class Zeroth { first, last };
 
 // fold(j) is asked for the pairs from 1 to n / 2. Then total(x0 and all sums) is called, and for k from 1 to n / 2
-// out(k, x0 and the sums times cosines, the differences times negated sines).
+// out(k, x0 and the sums times cosines, the differences times negated sines), perhaps twice.
 template <Zeroth zeroth, class Length, class Value, class Fold, class Total, class Out>
 KRO_INLINE void sumFolded(const Length& length, Value x0, Fold fold, Total total, Out out) {
     const auto opened = [&](Value term) KRO_INLINE_LAMBDA {

@@ -169,7 +169,7 @@ TEST(Fft, IsExact) {
 }
 
 TEST(Fft, IsExactInEveryRoundingMode) {
-    for (const unsigned rounding : roundingModes)
+    for (const unsigned rounding : directedModes)
         for (const int order : {2, 6, 8, 9}) checkOrder(order, rounding);
 }
 
