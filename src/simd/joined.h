@@ -28,4 +28,9 @@ template <int count, class T, int N> KRO_INLINE Lanes<T, count> firstLanes(Lanes
     return eachRegister<Lanes<T, count>>([&](int i) KRO_INLINE_LAMBDA { return a.r[i]; });
 }
 
+// N elements that repeat one register.
+template <int N, class T> KRO_INLINE Lanes<T, N> repeatedRegister(Lanes<T, int(16 / sizeof(T))> a) {
+    return eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return a.r[0]; });
+}
+
 }  // namespace q6

@@ -31,44 +31,40 @@ struct Kernel {  // read from its end: element 0 is the last of the memory
     KRO_INLINE double operator[](int64_t i) const { return load(last - i); }
 };
 
+template <class Values> KRO_INLINE Values productBelow(Rows<const double> window, Kernel kernel, int i) {
+    return loadAs<Values>(window.row(i)) * kernel[i];
+}
+
+void filterColumnInOrder(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel kernel) {
+    const double zero = isOneOf(kernel.height, 3, 5) ? neutralZero() : 0.0;  // shows in the sign of a sum of zeros
+    for (int64_t y = 0; y < size.height; ++y)
+        sumRow<8>(dst.row(y), size.width, [&](auto sum, int64_t x) KRO_INLINE_LAMBDA {
+            sum = zero;
+            for (int i = 0; i < kernel.height; ++i)
+                sum = sum + productBelow<decltype(sum)>(window.from(x, y), kernel, i);
+            return sum;
+        });
+}
+
+// The taps go by turns into 2 or 8 partial sums, and what is left over is added one by one.
+template <int ways, class Values> KRO_INLINE Values sumByTurns(Rows<const double> window, Kernel kernel) {
+    Values p[ways] = {}, sum;
+    int i = 0;
+    for (; i + ways <= kernel.height; i += ways)
+        for (int j = 0; j < ways; ++j) p[j] = p[j] + productBelow<Values>(window, kernel, i + j);
+    if constexpr (ways == 2) sum = p[0] + p[1];
+    else sum = ((p[0] + p[2]) + (p[4] + p[6])) + ((p[1] + p[3]) + (p[5] + p[7]));
+    for (; i < kernel.height; ++i) sum = sum + productBelow<Values>(window, kernel, i);
+    return sum;
+}
+
 void filterColumn(Rows<const double> window, Rows<double> dst, Size2DL size, Kernel kernel) {
-    const int taps = kernel.height;
-    const auto product = [&](auto values, int64_t x, int64_t y, int i) KRO_INLINE_LAMBDA {
-        return loadAs<decltype(values)>(window.at(x, y + i)) * kernel[i];
-    };
-    if (size.width >= 16 && taps >= 3) {
-        const double nothing = taps == 3 || taps == 5 ? neutralZero() : 0.0;
-        for (int64_t y = 0; y < size.height; ++y)
-            sumRow<8>(dst.row(y), size.width, [&](auto values, int64_t x) KRO_INLINE_LAMBDA {
-                values = nothing;
-                for (int i = 0; i < taps; ++i) values = values + product(values, x, y, i);
-                return values;
-            });
-        return;
-    }
-    // Groups of four columns keep two partial sums, single columns eight.
+    if (size.width >= 16 && kernel.height >= 3) return filterColumnInOrder(window, dst, size, kernel);
     for (int64_t y = 0; y < size.height; ++y) {
         int64_t x = 0;
-        for (; x + 4 <= size.width; x += 4) {
-            Lanes<double, 4> even = 0.0, odd = 0.0;
-            int i = 0;
-            for (; i + 2 <= taps; i += 2) {
-                even = even + product(even, x, y, i);
-                odd = odd + product(odd, x, y, i + 1);
-            }
-            even = even + odd;
-            if (i < taps) even = even + product(even, x, y, i);
-            even.store(dst.at(x, y));
-        }
-        for (; x < size.width; ++x) {
-            double p[8] = {};
-            int i = 0;
-            for (; i + 8 <= taps; i += 8)
-                for (int j = 0; j < 8; ++j) p[j] += product(0.0, x, y, i + j);
-            double sum = ((p[0] + p[2]) + (p[4] + p[6])) + ((p[1] + p[3]) + (p[5] + p[7]));
-            for (; i < taps; ++i) sum += product(0.0, x, y, i);
-            store(dst.at(x, y), sum);
-        }
+        for (; x + 4 <= size.width; x += 4)
+            sumByTurns<2, Lanes<double, 4>>(window.from(x, y), kernel).store(dst.at(x, y));
+        for (; x < size.width; ++x) store(dst.at(x, y), sumByTurns<8, double>(window.from(x, y), kernel));
     }
 }
 
@@ -130,12 +126,17 @@ void filterRectangle(Rows<const double> window, Rows<double> dst, Size2DL size, 
             for (int j = 0; j < kernel.height; ++j, nextRow())
                 for (int i = 0; i < before; ++i) add(i);
             if (after == 0) return values;
-            from = window.at(x, y), tap = kernel.last;
+            from = window.at(x, y);
+            tap = kernel.last;
             for (int j = 0; j < kernel.height; ++j, nextRow()) {
                 if (after == 5) {
                     for (int i = before; i < kernel.width; ++i) add(i);
                 } else {
-                    for (int i = before; i < kernel.width; i += 3) add(i), add(i + 2), add(i + 1);
+                    for (int i = before; i < kernel.width; i += 3) {
+                        add(i);
+                        add(i + 2);
+                        add(i + 1);
+                    }
                 }
             }
             return values;

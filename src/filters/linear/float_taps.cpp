@@ -1,219 +1,229 @@
 // The linear filter with float taps on 8u, 16s and 16u. Sums are made in single precision and rounded after every
 // addition, so that the order of additions, which differs between wide and narrow pieces, can decide a tie.
 #include <algorithm>
+#include <cmath>
 
+#include "filters/linear/float_sums.h"
 #include "filters/linear/kernels.h"
-#include "filters/linear/narrow.h"
+#include "filters/linear/sideways.h"
 #include "kernels/row/convert.h"
-#include "simd/few.h"
 
 namespace q6 {
 namespace {
 
+// ---- Wide pieces. Their rows are filtered in twos, since most source rows serve both.
+
 template <int fixedWidth> struct TapsOfWidth : FloatTaps {  // loops over a row are unrolled
     static constexpr int width = fixedWidth;
     explicit TapsOfWidth(FloatTaps taps) : FloatTaps(taps) {}
-    const float* row(int y) const { return first + 4 * int64_t(y) * width; }
+    const Floats* row(int y) const { return first + int64_t(y) * width; }
 };
 
-// Sums of neighbouring elements in wide pieces, four to a register. The rows of a piece are filtered in twos, since
-// most source rows serve both: `rows` is 1 or 2, and the lower row's taps are those of the kernel row above.
-template <int rows, int registers, class T>
-KRO_INLINE void addProducts(__m128 (&sums)[rows][registers], const T* source, int channels, const float* tap,
-                            int64_t above, int taps) {
+// The sums of 4 * fours neighbouring elements in one or two rows.
+template <int rows, int fours> struct Sums {
+    Floats of[rows][fours] = {};
+
+    // Adds the products of `count` taps, one by one. The lower row's taps lie `above` before those of the upper one.
+    template <class T> KRO_INLINE void add(const T* pixels, int channels, const Floats* taps, int above, int count) {
 #pragma GCC unroll 7
-    for (int x = 0; x < taps; ++x, source += channels, tap += 4) {
-        __m128 by[rows];
-        for (int r = 0; r < rows; ++r) by[r] = _mm_load_ps(tap - r * above);
+        for (int x = 0; x < count; ++x, pixels += channels) {
+            Floats tap[rows];
+            for (int r = 0; r < rows; ++r) tap[r] = taps[x - r * above];
 #pragma GCC unroll 4
-        for (int i = 0; i < registers; ++i) {
-            const __m128 four = loadWidened<float, 4>(source + 4 * i).r[0];
+            for (int i = 0; i < fours; ++i) {
+                const Floats four = loadWidened<float, 4>(pixels + 4 * i);
 #pragma GCC unroll 2
-            for (int r = 0; r < rows; ++r) sums[r][i] += four * by[r];
+                for (int r = 0; r < rows; ++r) of[r][i] = of[r][i] + four * tap[r];
+            }
         }
     }
+
+    KRO_INLINE void store(int row, float* to) const {
+#pragma GCC unroll 4
+        for (int i = 0; i < fours; ++i) of[row][i].store(to + 4 * i);
+    }
+};
+
+template <int fours, class T, class Taps>
+KRO_INLINE void addToOne(Sums<1, fours>& sums, const T* pixels, int channels, Taps taps, int y) {
+    sums.add(pixels, channels, taps.row(y), 0, taps.width);
 }
 
-template <int registers, class T, class Taps>
-KRO_INLINE void addRow(__m128 (&sums)[1][registers], const T* source, int channels, Taps taps, int y) {
-    addProducts(sums, source, channels, taps.row(y), 0, taps.width);
-}
-
-// One source row for both. Its last five taps (of 5, 9, 13 and so on) are added in an order of their own: three to each
-// other first, then the sum so far, then the others.
-template <int registers, class T, class Taps>
-KRO_INLINE void addRow(__m128 (&sums)[2][registers], const T* source, int channels, Taps taps, int y) {
-    const int64_t above = 4 * int64_t(taps.width);
-    const float* const tap = taps.row(y);
-    if (taps.width % 4 != 1) return addProducts(sums, source, channels, tap, above, taps.width);
-    const int before = taps.width - 5;
-    addProducts(sums, source, channels, tap, above, before);
-    constexpr int part = registers > 1 ? 2 : 1;  // more would not fit in the processor's registers
+// Kernel row y for the upper row, and the one above it for the lower. The last five taps (of 5, 9, 13 and so on) are
+// added in an order of their own: three to each other first, then the sum so far, then the others.
+template <int fours, class T, class Taps>
+KRO_INLINE void addToBoth(Sums<2, fours>& sums, const T* pixels, int channels, Taps taps, int y) {
+    const int width = taps.width;
+    if (width % 4 != 1) return sums.add(pixels, channels, taps.row(y), width, width);
+    const int before = width - 5;
+    sums.add(pixels, channels, taps.row(y), width, before);
+    const Floats* const lastFive = taps.row(y) + before;
+    constexpr int part = std::min(fours, 2);  // more would not fit in the processor's registers
 #pragma GCC unroll 2
-    for (int from = 0; from < registers; from += part) {
-        const T* const at = source + before * channels + 4 * from;
-        __m128 three[2][part] = {};
-        addProducts(three, at, channels, tap + 4 * before, above, 3);
+    for (int first = 0; first < fours; first += part) {
+        const T* const at = pixels + before * channels + 4 * first;
+        Sums<2, part> some;
+        some.add(at, channels, lastFive, width, 3);
         for (int r = 0; r < 2; ++r)
-            for (int i = 0; i < part; ++i) three[r][i] += sums[r][from + i];
-        addProducts(three, at + 3 * channels, channels, tap + 4 * before + 12, above, 2);
+            for (int i = 0; i < part; ++i) some.of[r][i] = some.of[r][i] + sums.of[r][first + i];
+        some.add(at + 3 * channels, channels, lastFive + 3, width, 2);
         for (int r = 0; r < 2; ++r)
-            for (int i = 0; i < part; ++i) sums[r][from + i] = three[r][i];
+            for (int i = 0; i < part; ++i) sums.of[r][first + i] = some.of[r][i];
     }
 }
 
-template <int registers> KRO_INLINE void storeSums(const __m128 (&sums)[registers], float* to) {
-#pragma GCC unroll 4
-    for (int i = 0; i < registers; ++i) _mm_storeu_ps(to + 4 * i, sums[i]);
+template <int fours, class T, class Taps>
+KRO_INLINE void sumTwoRows(Rows<const T> window, int channels, Taps taps, float* upperTo, float* lowerTo) {
+    Sums<1, fours> upper, lower;
+    Sums<2, fours> both;
+    addToOne(upper, window.row(0), channels, taps, 0);
+    for (int i = 0; i < fours; ++i) both.of[0][i] = upper.of[0][i];
+    for (int y = 1; y < taps.height; ++y) addToBoth(both, window.row(y), channels, taps, y);
+    for (int i = 0; i < fours; ++i) lower.of[0][i] = both.of[1][i];
+    addToOne(lower, window.row(taps.height), channels, taps, taps.height - 1);
+    both.store(0, upperTo);
+    lower.store(0, lowerTo);
 }
 
-template <int registers, class T, class Taps>
-KRO_INLINE void sumTwoRows(const T* window, int64_t step, int channels, Taps taps, float* upperTo, float* lowerTo) {
-    __m128 upper[1][registers] = {}, both[2][registers] = {}, lower[1][registers];
-    addRow(upper, window, channels, taps, 0);
-    std::copy(upper[0], upper[0] + registers, both[0]);
-    for (int y = 1; y < taps.height; ++y) addRow(both, window = rowBelow(window, step), channels, taps, y);
-    std::copy(both[1], both[1] + registers, lower[0]);
-    addRow(lower, rowBelow(window, step), channels, taps, taps.height - 1);
-    storeSums(both[0], upperTo);
-    storeSums(lower[0], lowerTo);
-}
-
-template <int registers, class T>
-KRO_INLINE void sumOneRow(const T* window, int64_t step, int channels, FloatTaps taps, float* to) {
-    __m128 sums[1][registers] = {};
-    for (int y = 0; y < taps.height; ++y, window = rowBelow(window, step)) addRow(sums, window, channels, taps, y);
-    storeSums(sums[0], to);
-}
-
-// Sixteen sums of a narrow kernel, which adds all taps one by one.
-inline void sumInOrder(const float* window, int64_t step, int channels, FloatTaps taps, float* to) {
-    __m128 sums[1][4] = {};
-    for (int y = 0; y < taps.height; ++y, window = rowBelow(window, step))
-        addProducts(sums, window, channels, taps.row(y), 0, taps.width);
-    storeSums(sums[0], to);
-}
-
-// The last one to three elements of a row, which sum every kernel row on its own first. `end` is the window behind
-// them.
-template <class T> void sumEnd(const T* end, int count, int64_t step, int channels, FloatTaps taps, float* to) {
-    __m128 sum = {};
-    for (int y = 0; y < taps.height; ++y, end = rowBelow(end, step)) {
-        __m128 row[1][1] = {};
-        addRow(row, end - 4, channels, taps, y);
-        sum += row[0][0];
+// The last one to three elements of a row sum every kernel row on its own first. `end` is the window behind them.
+template <class T> void sumEnd(Rows<const T> end, int count, int channels, FloatTaps taps, float* to) {
+    Floats sum = 0.0f;
+    for (int y = 0; y < taps.height; ++y) {
+        Sums<1, 1> row;
+        addToOne(row, end.at(-4, y), channels, taps, y);
+        sum = sum + row.of[0][0];
     }
-    float four[4];
-    _mm_storeu_ps(four, sum);
-    std::copy(four + 4 - count, four + 4, to);
+    for (int i = 0; i < count; ++i) to[i] = sum.get(4 - count + i);
 }
 
-template <class T> void toFloats(const T* from, int64_t count, float* to) {  // count: at least 4
-    int64_t x = 0;
-    for (; x < count - 16; x += 16)
-#pragma GCC unroll 4
-        for (int i = 0; i < 16; i += 4) loadWidened<float, 4>(from + x + i).store(to + x + i);
-    for (; x < count - 4; x += 4) loadWidened<float, 4>(from + x).store(to + x);
-    loadWidened<float, 4>(from + count - 4).store(to + count - 4);
-}
+struct WideSums {
+    FloatTaps taps;
+    int channels;
 
-// One row of sums, or two where there is a lower one.
-template <class T>
-void sumWide(const T* window, int64_t step, int64_t count, int channels, FloatTaps taps, float* upper, float* lower) {
-    int64_t x = 0;
-    const auto sumMost = [&](auto taps) {
-        for (; x + 16 <= count; x += 16) sumTwoRows<4>(window + x, step, channels, taps, upper + x, lower + x);
-    };
-    if (!lower)
-        for (; x + 16 <= count; x += 16) sumOneRow<4>(window + x, step, channels, taps, upper + x);
-    else if (std::is_same_v<T, float> && taps.width == 5) sumMost(TapsOfWidth<5>(taps));
-    else sumMost(taps);
-    for (; x + 4 <= count; x += 4) {
-        if (lower) sumTwoRows<1>(window + x, step, channels, taps, upper + x, lower + x);
-        else sumOneRow<1>(window + x, step, channels, taps, upper + x);
+    // One row of sums, or two where there is a lower one.
+    template <class T> void store(float* upper, float* lower, int64_t count, Rows<const T> window) const {
+        const int64_t fours = count / 4 * 4;
+        if (!lower) storeOne(upper, fours, window);
+        else if (std::is_same_v<T, float> && taps.width == 5)
+            storeTwo(upper, lower, fours, window, TapsOfWidth<5>(taps));
+        else storeTwo(upper, lower, fours, window, taps);
+        if (fours == count) return;
+        sumEnd(window.from(count, 0), int(count - fours), channels, taps, upper + fours);
+        if (lower) sumEnd(window.from(count, 1), int(count - fours), channels, taps, lower + fours);
     }
-    if (x == count) return;
-    sumEnd(window + count, int(count - x), step, channels, taps, upper + x);
-    if (lower) sumEnd(rowBelow(window, step) + count, int(count - x), step, channels, taps, lower + x);
+
+private:
+    template <class T> void storeOne(float* sums, int64_t count, Rows<const T> window) const {
+        int64_t x = 0;
+        for (; x + 16 <= count; x += 16)
+            sumOneByOne<Lanes<float, 16>>(window.from(x, 0), channels, taps).store(sums + x);
+        for (; x < count; x += 4) sumOneByOne<Floats>(window.from(x, 0), channels, taps).store(sums + x);
+    }
+
+    template <class T, class Taps>
+    void storeTwo(float* upper, float* lower, int64_t count, Rows<const T> window, const Taps known) const {
+        const int nextTap = channels;
+        int64_t x = 0;
+        for (; x + 16 <= count; x += 16) sumTwoRows<4>(window.from(x, 0), nextTap, known, upper + x, lower + x);
+        for (; x < count; x += 4) sumTwoRows<1>(window.from(x, 0), nextTap, known, upper + x, lower + x);
+    }
+};
+
+// Large taps on 16 bits count as narrow. What is measured are the first floats of the broadcast taps, as many as there
+// are taps.
+template <class T> bool isWide(const FilterBorderRecord& spec, int64_t width, int channels) {
+    const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
+    if (spec.kernel.width < 3 || width < narrowest) return false;
+    if (sizeof(T) == 1) return true;
+    float magnitude = 0;
+    for (int64_t i = 0; i < spec.taps(); ++i) magnitude += std::fabs(spec.broadcastTaps[i]);
+    return magnitude <= std::numeric_limits<T>::max();
 }
 
-// Sums of narrow pieces: one, or four that lie side by side.
-template <class T, class Values, class From>
-Values sumDirectly(const From* at, int64_t step, int64_t nextTap, int channels, FloatTaps taps) {
-    return channels == 1 ? sumNarrow<8, Values>(at, step, nextTap, taps, sizeof(T) == 2)
-                         : sumNarrow<4, Values>(at, step, nextTap, taps);
+// ---- From a piece to its rows
+
+template <class T> NarrowSums narrowSums(const FilterBorderRecord& spec, int channels) {
+    return {FloatTaps(spec), channels, sizeof(T) == 2 && channels == 1 ? Joining::atTheEnd : Joining::afterEveryRow};
 }
 
-template <class T> void finish(float* sums, int64_t count, T* pixels, const FilterBorderRecord& spec) {
+template <class T> void toPixels(float* sums, int64_t count, T* pixels, const FilterBorderRecord& spec) {
     if (spec.offset)
         for (int64_t x = 0; x < count; ++x) sums[x] += float(spec.offset);
     krosConvert(sums, pixels, count, spec.roundMode);
 }
 
-// Not inlined: its stack and that of filterSideways together would be more than a call may take.
-template <class T>
-[[gnu::noinline]] void filterUpright(Rows<const T> window, Rows<T> dst, Size2DL size, int channels,
-                                     const FilterBorderRecord& spec) {
-    const FloatTaps taps(spec);
-    const Size2DL elements = {size.width * channels, size.height};
-    const int narrowest = channels == 1 ? 17 : channels == 3 ? 6 : 5;
-    const bool isWide = taps.width >= 3 && size.width >= narrowest && spec.rowSums;
-    const bool inOrder = !isWide && taps.width < (channels == 1 ? 8 : 4);
+template <class T> void toFloats(const T* from, int64_t count, float* to) {  // count: at least 4
+    int64_t x = 0;
+    for (; x < count - 16; x += 16) loadWidened<float, 16>(from + x).store(to + x);
+    for (; x < count - 4; x += 4) loadWidened<float, 4>(from + x).store(to + x);
+    loadWidened<float, 4>(from + count - 4).store(to + count - 4);
+}
 
-    constexpr int block = 256, more = 16;  // the last block takes what is too little for one of its own
-    float sums[2][block + more] = {};
-    const auto filterTwoRows = [&]<class From>(const From* at, int64_t step, int64_t count, int64_t x, int64_t y) {
-        const int rows = y + 1 < elements.height ? 2 : 1;
-        if (isWide) sumWide(at, step, count, channels, taps, sums[0], rows == 2 ? sums[1] : nullptr);
-        for (int i = 0; i < rows; ++i, at = rowBelow(at, step)) {
-            if constexpr (std::is_same_v<From, float>) {  // behind which there are others
-                for (int64_t j = 0; inOrder && j < count; j += 16)
-                    sumInOrder(at + j, step, channels, taps, sums[i] + j);
-                for (int64_t j = 0; !isWide && !inOrder && j < count; j += 4)
-                    _mm_storeu_ps(sums[i] + j, sumDirectly<T, __m128>(at + j, step, channels, channels, taps));
-            } else {
-                for (int64_t j = 0; !isWide && j < count; ++j)
-                    sums[i][j] = sumDirectly<T, float>(at + j, step, channels, channels, taps);
-            }
-            finish(sums[i], count, dst.at(x, y + i), spec);
-        }
-    };
-    for (int64_t left = 0, count; left < elements.width; left += count) {
-        count = elements.width - left < block + more ? elements.width - left : block;
-        const int64_t across = count + (taps.width - 1) * channels;
-        // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels
-        // read the pixels themselves.
-        constexpr int capacity = 8 * 1024;
-        float floats[capacity + 16];
-        const int64_t rows = across < 4 ? 0 : (capacity / across - taps.height + 1) & ~1;
-        for (int64_t y = 0; rows < 2 && y < elements.height; y += 2)
-            filterTwoRows(window.at(left, y), window.step, count, left, y);
-        for (int64_t top = 0; rows >= 2 && top < elements.height; top += rows) {
+// A piece is filtered in blocks of columns. The last one takes what is too little for one of its own.
+constexpr int blockWidth = 256, widestBlock = blockWidth + 16;
+
+template <class T> struct BlockFilter {
+    const FilterBorderRecord& spec;
+    int channels;
+    bool isWide;
+
+    // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels read
+    // the pixels themselves. Not inlined: its stack and that of filterSideways are more than a call may take.
+    [[gnu::noinline]] void filter(Rows<const T> window, Rows<T> dst, Size2DL elements) const {
+        constexpr int capacity = 8 * 1024, spare = 16;  // the last step of narrow sums goes on into the spare ones
+        float floats[capacity + spare];
+        const int64_t across = elements.width + int64_t(spec.kernel.width - 1) * channels;
+        const int64_t beyond = spec.kernel.height - 1, rows = (capacity / across - beyond) / 2 * 2;
+        if (across < 4 || rows < 2) return filterRows(window, dst, elements);
+        for (int64_t top = 0; top < elements.height; top += rows) {
             const int64_t height = std::min(rows, elements.height - top);
-            for (int64_t y = 0; y < height + taps.height - 1; ++y)
-                toFloats(window.at(left, top + y), across, floats + y * across);
-            std::fill_n(floats + (height + taps.height - 1) * across, 16, 0.0f);  // for the last step's spare lanes
-            for (int64_t y = 0; y < height; y += 2)
-                filterTwoRows(floats + y * across, across * 4, count, left, top + y);
+            for (int64_t y = 0; y < height + beyond; ++y) toFloats(window.row(top + y), across, floats + y * across);
+            std::fill_n(floats + (height + beyond) * across, spare, 0.0f);
+            filterRows(Rows<const float>{floats, across * 4}, dst.from(0, top), {elements.width, height});
         }
     }
-}
+
+private:
+    template <class From> void filterRows(Rows<const From> window, Rows<T> dst, Size2DL elements) const {
+        const WideSums wide = {FloatTaps(spec), channels};
+        float sums[2][widestBlock];
+        for (int64_t y = 0; y < elements.height; y += 2) {
+            const int rows = y + 1 < elements.height ? 2 : 1;
+            if (isWide) wide.store(sums[0], rows == 2 ? sums[1] : nullptr, elements.width, window.from(0, y));
+            for (int i = 0; i < rows; ++i) {
+                if (!isWide) sumNarrowRow(sums[i], elements.width, window.from(0, y + i));
+                toPixels(sums[i], elements.width, dst.row(y + i), spec);
+            }
+        }
+    }
+
+    template <class From> void sumNarrowRow(float* sums, int64_t count, Rows<const From> window) const {
+        const NarrowSums narrow = narrowSums<T>(spec, channels);
+        if constexpr (std::is_same_v<From, float>) narrow.store(sums, count, window, channels);
+        else
+            for (int64_t x = 0; x < count; ++x) sums[x] = narrow.at(window.from(x, 0));
+    }
+};
 
 }  // namespace
 
 template <class T>
 void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
-    const auto filterColumn = [&, taps = FloatTaps(spec)](const float* column, int64_t distance, int64_t count,
-                                                          T* pixels) {
-        float sums[256];
-        for (int64_t y = 0; y < count; y += 4)
-            _mm_storeu_ps(sums + y, sumDirectly<T, __m128>(column + y, 4, distance, channels, taps));
-        finish(sums, count, pixels, spec);
+    const auto filterColumn = [&](const float* column, int64_t distance, int64_t count, T* pixels) {
+        float sums[mostTurnedRows];
+        narrowSums<T>(spec, channels).store(sums, count, {column, sizeof(float)}, distance);
+        toPixels(sums, count, pixels, spec);
     };
     const Size2DL elements = {size.width * channels, size.height};
-    if (elements.width < 16 && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn))
-        return;
-    filterUpright(window, dst, size, channels, spec);
+    const bool isNarrow = elements.width < narrowestUpright;
+    if (isNarrow && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
+
+    const BlockFilter<T> blocks = {spec, channels, isWide<T>(spec, size.width, channels)};
+    for (int64_t x = 0; x < elements.width;) {
+        const int64_t rest = elements.width - x, count = rest < widestBlock ? rest : blockWidth;
+        blocks.filter(window.from(x, 0), dst.from(x, 0), {count, elements.height});
+        x += count;
+    }
 }
 
 template void filterFloatTaps(Rows<const uint8_t>, Rows<uint8_t>, Size2DL, int, const FilterBorderRecord&);

@@ -4,24 +4,18 @@
 // starting at the first pixel that the first mask sees. Sizes are in pixels.
 #pragma once
 
-#include <xmmintrin.h>
-
 #include "filters/linear/record.h"
 #include "filters/linear/rounding.h"
 #include "frame/image.h"
 
 namespace q6 {
 
-void filterIntegerTaps(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                       const FilterBorderRecord& spec);
-void filterIntegerTaps(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const FilterBorderRecord& spec);
-// The same sums of 8u, for callers who say themselves how they become pixels.
-void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                 const FilterBorderRecord& spec, const SumRounding<uint8_t>& rounding);
-
-// Float taps on 8u by integers that give the same pixels. False, with nothing done, if there are none.
-bool filterByTwin(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels,
-                  const FilterBorderRecord& spec);
+// Integer taps. Pieces of at least `narrowestUpright` elements need no columns of the kernel, unless it is one.
+inline constexpr int narrowestUpright = 16;
+void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, int channels, const IntegerKernel& kernel,
+                 const SumRounding& rounding);
+void filterShorts(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const IntegerKernel& kernel,
+                  const SumRounding& rounding);
 
 template <class T>  // uint8_t, int16_t, uint16_t
 void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec);

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "frame/image.h"
+#include "filters/linear/integer_kernel.h"
 #include "frame/record.h"
 
 namespace q6 {
@@ -20,60 +20,47 @@ enum FilterKind : int32_t {  // what is filtered, and with which taps
     FilterKindFloat64f = 7
 };
 
-// The record stands on the first 64-byte boundary of the caller's memory. The taps follow at byte 128 in reverse order,
-// in the type in which the filter uses them, and after them, from the next such boundary, what the kind needs besides:
-//   integer taps: for every kernel row the taps in pairs, (t0, t1), (t2, t3) and so on, an odd last one with 0. Each
-//     pair fills 16 bytes. First all rows in 16-bit integers, then all columns, from top to bottom, and then, if
-//     byteRows is not 0, all rows in bytes. A kernel of one column counts as a row, whose taps meet pixels below each
-//     other. If isProduct, the next two records hold a column and a row whose products are the taps.
-//   float taps on integers and 32f: every tap four times, in the caller's order. If twin is not None, the next record
-//     holds integer taps that give the same 8u pixels.
+enum DivisorKind : int32_t { DivisorOne = 0, DivisorPowerOfTwo = 1, DivisorOther = 2 };
+
+// It stands on the first 64-byte boundary of the caller's memory. The taps follow at once, in reverse order and in the
+// type in which the filter uses them; from the next such boundary, the pairs of integer taps or the broadcast floats;
+// and behind those whatever else the filter has prepared. Callers can see all but that, so the order is fixed.
 struct alignas(64) FilterBorderRecord {
     FilterKind kind;
     Size2D kernel;
+
+    // Of integer taps only. A power of two is at least 2.
+    DivisorKind divisorKind;
+    int32_t shift;       // 0 unless the divisor is a power of two
+    int32_t half;        // of a power of two
+    float scale;         // 1 / divisor
+    float floatDivisor;  // the divisor, but the reciprocal of a power of two
+    int32_t divisor;
+    double doubleDivisor;  // as floatDivisor
+    int32_t shiftMask;     // a power of two, less 1
+    float singleDivisor;
+
+    int32_t roundMode;
+    int32_t offset;
+    float floatOffset;  // with integer taps times the divisor
+    int32_t hint;
+
+    const int16_t* kernel16s;  // the reversed taps
+    const float* kernel32f;
+    const double* kernel64f;
+    int16_t* tapPairs;     // of every kernel row, as in PairedTaps; twice for one channel of 16s
+    float* broadcastTaps;  // every tap four times, in the caller's order; for 16s over 2^16
+    int32_t isFast;        // no integer tap is 32767 or -32768
     int32_t channels;
-    int32_t roundMode, offset, hint;
 
-    // Integer taps
-    int32_t divisor, shift;      // the divisor is 2 to the power of shift, which is 0 for all that are none
-    float scale;                 // 1 / divisor
-    float lift;                  // offset * divisor, rounded when it was set
-    int64_t magnitude;           // the sum of the absolute taps
-    bool moderateTaps;           // none of them is 32767 or -32768, which wide pieces leave to plain code
-    int32_t byteRows, byteBias;  // kernel rows whose sums of bytes, plus the bias, fit in 16 bits unsigned
-    bool isProduct;              // and columns and rows one after the other are the faster way
-
-    // Float taps on integers
-    bool rowSums;                                               // wide pieces group their sums by rows
-    enum Twin : uint8_t { None, ToNearest, InEveryMode } twin;  // the round modes in which the twin serves
+    // The integer taps, or those that give the same 8u pixels as the float taps (twin.h), or null.
+    const IntegerKernel* integers;
 
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
-    bool isColumn() const { return kernel.width == 1; }
-    int rowLength() const { return isColumn() ? kernel.height : kernel.width; }
-    int rows() const { return isColumn() ? 1 : kernel.height; }
-    template <class T> T* reversed() { return reinterpret_cast<T*>(after(0)); }
-    template <class T> const T* reversed() const { return const_cast<FilterBorderRecord*>(this)->reversed<T>(); }
-    int16_t* pairs() { return reinterpret_cast<int16_t*>(after(taps() * 2)); }
-    const int16_t* pairs() const { return const_cast<FilterBorderRecord*>(this)->pairs(); }
-    int64_t pairsInRows() const { return (int64_t(rowLength()) + 1) / 2 * rows(); }
-    int64_t pairsInColumns() const { return (int64_t(kernel.height) + 1) / 2 * kernel.width; }
-    int16_t* columnPairs() { return pairs() + 8 * pairsInRows(); }
-    const int16_t* columnPairs() const { return const_cast<FilterBorderRecord*>(this)->columnPairs(); }
-    int8_t* bytePairs() { return reinterpret_cast<int8_t*>(columnPairs() + 8 * pairsInColumns()); }
-    const int8_t* bytePairs() const { return const_cast<FilterBorderRecord*>(this)->bytePairs(); }
-    float* fourfold() { return reinterpret_cast<float*>(after(taps() * 4)); }
-    const float* fourfold() const { return const_cast<FilterBorderRecord*>(this)->fourfold(); }
-    FilterBorderRecord& next() {
-        const bool integers = kind == FilterKindInt8u || kind == FilterKindInt16s;
-        const int64_t prepared = 16 * (integers ? 2 * pairsInRows() + pairsInColumns() : taps());
-        return *reinterpret_cast<FilterBorderRecord*>(after(taps() * (integers ? 2 : 4)) + roundedUp(prepared, 64));
-    }
-    const FilterBorderRecord& next() const { return const_cast<FilterBorderRecord*>(this)->next(); }
-
-private:
-    char* after(int64_t bytes) { return reinterpret_cast<char*>(this) + 128 + roundedUp(bytes, 64); }
+    // The broadcast taps at their true size: those of 16s stand there a second time.
+    float* fourfold() const { return broadcastTaps + (kind == FilterKindFloat16s ? 4 * taps() : 0); }
 };
-static_assert(sizeof(FilterBorderRecord) <= 128);
+static_assert(sizeof(FilterBorderRecord) == 128);
 
 // The record's size with 16-bit or float taps, a formula fixed because callers may have stored it.
 inline ByteCount specBytes(Size2D kernel, bool integers, int channels) {

@@ -1,46 +1,48 @@
-// How the linear filter's exact integer sums become pixels. Callers see which way is taken, since the ways round apart.
+// How the linear filter's exact integer sums become pixels. Callers see which way is taken, since the ways round apart:
+// rounding.cpp chooses one for each piece, quotients.cpp goes it.
 #pragma once
 
+#include <optional>
+
 #include "filters/linear/record.h"
-#include "simd/lanes.h"
 
 namespace q6 {
 
 enum class SumRule {
     scaled,            // times the single-precision reciprocal, rounded as the unit is set
     scaledWithOffset,  // likewise, and the offset is added before rounding
-    shifted,           // by a power of two: to nearest, halves to even, or as the mode says
+    shifted,           // by a power of two, or by 1, rounded as the mode says
     corrected,         // the single-precision quotient, corrected by one where it is too low
-    exact              // the true quotient, rounded as the mode says
+    exact              // the true quotient, rounded as the mode says; the offset is part of the dividend
 };
 
-template <class T> struct SumRounding {
+struct SumRounding {
     SumRule rule;
     unsigned control;  // what the SSE unit's rounding is to be set to meanwhile
     int mode;          // RoundZero, RoundNear or RoundFinancial
-    int shift, offset;
-    float scale, lift;
+    int shift;
+    float scale;
     double divisor;
+    int offset = 0;
+    float offsetInDividend = 0;
 
-    SumRounding(const FilterBorderRecord& spec, Size2DL size, int channels);
-    SumRounding(const FilterBorderRecord& twin, int roundMode);              // where it stands for float taps
-    bool isPlain() const { return rule == SumRule::scaled && offset == 0; }  // then toPixels() is all there is to it
-    bool isWhole() const {  // small sums get their true quotient, rounded as the mode says, and no offset
-        return offset == 0 && (rule == SumRule::corrected ? mode != RoundNear || int64_t(divisor) % 2 == 0
-                                                          : rule == SumRule::shifted && mode != RoundNear);
-    }
+    // The round mode in which sums below 2^16 get their true quotient, with no offset, if there is one.
+    std::optional<int> modeOfSmallSums() const;
 
-    // count: a multiple of 16. Sums that 32 bits do not hold always get the true quotient.
-    void convert(const int32_t* sums, int64_t count, T* pixels) const;
-    void convert(const double* sums, int64_t count, T* pixels) const;
-
-private:
-    void divide(const double* sums, T* pixels) const;  // 16 of them, by the exact rule
+    // Here the unit must be set. T is uint8_t or int16_t, and count a multiple of 16. Sums that 32 bits do not hold
+    // always get the true quotient.
+    template <class T> void toPixels(const int32_t* sums, int64_t count, T* pixels) const;
+    template <class T> void toPixels(const double* sums, int64_t count, T* pixels) const;
 };
 
-// For sums below 2^31 - 64.
-template <class T, int N> KRO_INLINE Lanes<T, N> toPixels(Lanes<int32_t, N> sums, float scale) {
-    return saturate<T>(roundToInt(toFloat(sums) * scale));
-}
+// The 32-bit sums of 16s are exact up to this magnitude of the kernel.
+inline constexpr int largestMagnitudeFor16s = 65534;
+
+// For a piece so many pixels wide.
+SumRounding roundingOf(const FilterBorderRecord& spec, int64_t width, int channels);
+// Where integers stand in for float taps.
+SumRounding roundingOfTwin(const FilterBorderRecord& spec);
+// For 8u: powers of two divide exactly, halves to even. Other quotients are scaled, in the caller's rounding mode.
+SumRounding fastRoundingOf(const IntegerKernel& kernel);
 
 }  // namespace q6

@@ -8,32 +8,36 @@
 
 namespace q6 {
 
+inline constexpr int64_t mostTurnedRows = 256;
+
 // Turns the piece with its surroundings, so that source columns become rows of type To, and calls
 //     filter(first, distance, count, results)
 // for every column of the result: `first` is the source column under the kernel's first column, the next one follows
-// `distance` values later, and `count`, a multiple of 16, is the number of results. The piece's last row is repeated to
-// make up that number, and the results of this go nowhere. Widths are in elements, that is pixels times
-// channels. False, with nothing done, when the kernel is so large that plain code serves as well.
+// `distance` values later, and `count`, a multiple of 16 up to mostTurnedRows, is the number of results. The piece's
+// last row is repeated to make up that number, and the results of this go nowhere. Widths are in elements, that is
+// pixels times channels. False, with nothing done, when the kernel is so large that plain code serves as well.
+//
+// Not inlined, so that wide pieces need none of this stack.
 template <class To, class T, class Filter>
 [[gnu::noinline]] bool filterSideways(Rows<const T> window, Rows<T> dst, Size2DL elements, int channels, Size2D kernel,
                                       Filter filter) {
-    // Not inlined, so that wide pieces need none of this stack. Those who filter bytes may keep a record on theirs.
-    constexpr int64_t capacity = sizeof(To) == 1 ? 8192 : 16384 / sizeof(To), mostRows = 256;
-    const int64_t columns = elements.width + int64_t(kernel.width - 1) * channels, more = kernel.height - 1;
-    const int64_t rows = std::min(std::min(capacity / columns - more, mostRows), elements.height + 15) & ~15;
-    if (rows < 16) return false;
+    constexpr int64_t capacity = 16384 / sizeof(To), step = 16;
+    const int64_t columns = elements.width + int64_t(kernel.width - 1) * channels, beyond = kernel.height - 1;
+    const int64_t fitting = (capacity / columns - beyond) / step * step;
+    const int64_t rows = std::min({fitting, mostTurnedRows, roundedUp(elements.height, step)});
+    if (rows < step) return false;
 
     alignas(16) To turned[capacity];
-    T results[mostRows];
-    const int64_t length = rows + more;
+    T results[mostTurnedRows];
+    const int64_t length = rows + beyond;
     for (int64_t top = 0; top < elements.height; top += rows) {
-        const int64_t height = std::min(rows, elements.height - top), count = (height + 15) & ~15;
-        for (int64_t y = 0; y < height + more; ++y) {
+        const int64_t height = std::min(rows, elements.height - top), count = roundedUp(height, step);
+        for (int64_t y = 0; y < height + beyond; ++y) {
             const T* const row = window.row(top + y);
             for (int64_t x = 0; x < columns; ++x) turned[x * length + y] = To(load(row + x));
         }
         for (int64_t x = 0; x < columns && count > height; ++x) {
-            To* const end = turned + x * length + height + more;
+            To* const end = turned + x * length + height + beyond;
             std::fill_n(end, count - height, end[-1]);
         }
         for (int64_t x = 0; x < elements.width; ++x) {

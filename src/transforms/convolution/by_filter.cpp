@@ -1,17 +1,19 @@
 // Valid convolutions of one channel are the linear filter with the kernel turned by half a turn.
 #include "filters/linear/kernels.h"
 #include "filters/linear/linear.h"
-#include "frame/rounding.h"
 #include "kernels/map_image.h"
 #include "transforms/convolution/plan.h"
 
 namespace q6::convolution {
 namespace {
 
-// The taps without gaps, the last one first, each as convert() gives it.
-template <class To, class T, class Convert> void turn(To* taps, const Operand<T>& kernel, Convert convert) {
+// The taps as floats without gaps, the last one first. Integers are scaled.
+template <class T> void turn(float* taps, const Operand<T>& kernel, [[maybe_unused]] float scale) {
     for (int64_t y = kernel.size.height - 1; y >= 0; --y)
-        for (int64_t x = kernel.size.width - 1; x >= 0; --x) store(taps++, convert(load(kernel.rows.at(x, y))));
+        for (int64_t x = kernel.size.width - 1; x >= 0; --x) {
+            const float tap = load(kernel.rows.at(x, y));
+            store(taps++, std::is_integral_v<T> ? tap * scale : tap);
+        }
 }
 
 // Takes the turned kernel, the filter's record and its buffer from the block. `window` is the first window's top left.
@@ -21,7 +23,7 @@ StatusCode filter(const Convolution<T>& call, Rows<const T> window, const Operan
     constexpr bool isFloat = std::is_same_v<T, float>;
     float* const taps = block.take<float>(areaOf(kernel.size));
     auto* const spec = (FilterBorderSpec*)block.take<uint8_t>(call.plan.filterSpecSize);
-    turn(taps, kernel, [&](T tap) { return isFloat ? float(tap) : float(tap) * call.scale; });
+    turn(taps, kernel, call.scale);
     q6::kroiFilterBorderInit_32f(taps, narrowed(kernel.size), dataTypeOf<T>, 1, RoundNear, spec);
 
     const Rows<const T> asFiltered = isFloat ? inWholeElements(window) : window;
@@ -54,24 +56,16 @@ StatusCode convolveRowsByFilter(const Convolution<float>& call) {
     return StatusOk;
 }
 
-// The buffer is too small for the filter's record, which therefore lies on the stack.
-bool convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor) {
-    constexpr int mostTaps = 400, recordBytes = 32 * 1024;
-    const Size2D size = narrowed(call.kernel.size);
-    if (areaOf(call.kernel.size) > mostTaps || specBytes(size, true, 1) > recordBytes) return false;
-    int16_t taps[mostTaps];
-    alignas(64) uint8_t memory[recordBytes];
-    turn(taps, call.kernel, [](uint8_t tap) { return tap; });
-    q6::kroiFilterBorderInit_16s(taps, size, divisor, DataType8u, 1, RoundNear, (FilterBorderSpec*)memory);
-    const FilterBorderRecord& record = *recordIn<FilterBorderRecord>(memory);
-
-    // Powers of two divide exactly, halves to even, as floats do while they hold the sums. Other quotients are rounded
-    // in the caller's mode.
-    SumRounding<uint8_t> rounding(record, RoundNear);
-    if (!record.shift) rounding.control = currentRounding();
-    else if (255 * record.magnitude >= 1 << 24) rounding.rule = SumRule::shifted;
-    filterBytes(call.src.rows, call.dst, call.plan.dst, 1, record, rounding);
-    return true;
+// The buffer has 16 bytes for each tap: 2 for the tap itself, and at most 32 / 3 for a table of pairs.
+void convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor) {
+    Cursor block(call.buffer, call.plan.bufferSize);
+    int16_t* const taps = block.take<int16_t>(areaOf(call.kernel.size), alignof(int16_t));
+    // The filter wants the turned kernel in reverse order, which is the kernel as it lies.
+    for (int64_t y = 0; y < call.kernel.size.height; ++y)
+        std::copy_n(call.kernel.rows.row(y), call.kernel.size.width, taps + y * call.kernel.size.width);
+    IntegerKernel kernel(taps, narrowed(call.kernel.size), divisor);
+    if (!kernel.layShortcut(block)) kernel.layRows(block);
+    filterBytes(call.src.rows, call.dst, call.plan.dst, 1, kernel, fastRoundingOf(kernel));
 }
 
 }  // namespace q6::convolution

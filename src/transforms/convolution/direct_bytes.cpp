@@ -1,7 +1,7 @@
 // Direct convolution of 8u. The sums of a kernel row are exact; some paths add them up in single precision.
-#include <bit>
 #include <cmath>
 
+#include "filters/linear/integer_kernel.h"
 #include "transforms/convolution/direct_integers.h"
 
 namespace q6::convolution {
@@ -41,42 +41,33 @@ template <int channels> int64_t largeSum(const Call& call, int64_t i, int64_t y)
 // How exact sums become pixels.
 struct Finish {
     float scale;
-    int shift = 0;  // if not 0, an exact division by a power of two in place of the scale, halves to even
     bool halvesUp = false;
 
     template <class Sum> void store(uint8_t* dst, const Sum* sums, int64_t count) const {
-        if (halvesUp) {
-            for (int64_t i = 0; i < count; ++i)
-                dst[i] = uint8_t(std::clamp(float(sums[i]) * scale, 0.0f, 255.0f) + 0.5f);
-        } else if (shift) {
-            for (int64_t i = 0; i < count; ++i) dst[i] = shifted(uint32_t(sums[i]));
-        } else {
-            storeScaled(dst, sums, count, scale);
-        }
+        if (!halvesUp) return storeScaled(dst, sums, count, scale);
+        for (int64_t i = 0; i < count; ++i) dst[i] = uint8_t(std::clamp(float(sums[i]) * scale, 0.0f, 255.0f) + 0.5f);
     }
-    template <class Unsigned> uint8_t shifted(Unsigned sum) const {
-        const Unsigned belowHalf = (Unsigned(1) << (shift - 1)) - 1;
-        return uint8_t(std::min<Unsigned>((sum + belowHalf + (sum >> shift & 1)) >> shift, 255));
+    uint8_t operator()(int64_t sum) const {
+        const float rounded = float(sum);
+        uint8_t pixel;
+        store(&pixel, &rounded, 1);
+        return pixel;
     }
 };
 
-template <int channels> void sumLargeKernel(const Call& call, Finish finish) {
+template <int channels, class ToPixel> void sumLargeKernel(const Call& call, ToPixel toPixel) {
     const bool isFull = call.plan.path == ConvPathFullDirect;
     const int64_t left = isFull ? 0 : call.kernel.size.width - 1, top = isFull ? 0 : call.kernel.size.height - 1;
     for (int64_t y = 0; y < call.plan.dst.height; ++y)
-        for (int64_t i = 0; i < call.plan.dst.width * channels; ++i) {
-            const int64_t sum = largeSum<channels>(call, left * channels + i, top + y);
-            const float rounded = float(sum);
-            if (finish.shift) *call.dst.at(i, y) = finish.shifted(uint64_t(sum));
-            else finish.store(call.dst.at(i, y), &rounded, 1);
-        }
+        for (int64_t i = 0; i < call.plan.dst.width * channels; ++i)
+            *call.dst.at(i, y) = toPixel(largeSum<channels>(call, left * channels + i, top + y));
 }
 
 template <int channels> void sumExactly(const Call& call, Finish finish) {
     if (!sumsFit(call)) return sumLargeKernel<channels>(call, finish);
     int32_t* const sums = call.sums<int32_t>(channels);
-    const auto add = [](auto... arguments) {
-        addWindowPairs<channels>(arguments...);
+    const auto add = [](int32_t* to, int64_t width, const uint8_t* src, const Taps<uint8_t>& taps) {
+        addWindowPairs<channels>(to, width, src, taps);
     };
     for (int64_t y = 0; y < call.plan.dst.height; ++y) {
         if (call.plan.path == ConvPathFullDirect) sumFullRow<channels>(sums, call, y, 4);
@@ -103,10 +94,17 @@ template <int channels> void sumRowsInFloats(const Call& call) {
 void validOfOne(const Call& call) {
     if (call.plan.path == ConvPathValidLast || call.kernel.size.width < 3 || call.plan.dst.width < 16)
         return sumRowsInFloats<1>(call);
-    const int64_t divisor = std::llround(1.0f / call.scale);  // the caller's, as far as a float tells it
-    if (divisor == int(divisor) && convolveBytesByFilter(call, int(divisor))) return;
-    const bool isPower = divisor > 0 && std::has_single_bit(uint64_t(divisor));
-    sumExactly<1>(call, {.scale = 1.0f / float(divisor), .shift = isPower ? std::countr_zero(uint64_t(divisor)) : 0});
+    const double inverse = 1.0f / call.scale;  // the caller's divisor, as far as a float tells it
+    const int64_t divisor = int64_t(inverse + std::copysign(0.5, inverse));
+    if (sumsFit(call) && divisor == int(divisor)) return convolveBytesByFilter(call, int(divisor));
+
+    // As the filter would: powers of two divide exactly, halves to even.
+    const int shift = shiftOf(divisor);
+    if (shift == 0) return sumLargeKernel<1>(call, Finish{1.0f / float(divisor)});
+    sumLargeKernel<1>(call, [=](int64_t sum) {
+        const int64_t belowHalf = divisor / 2 - 1, isOdd = sum >> shift & 1;
+        return uint8_t(std::min<int64_t>((sum + belowHalf + isOdd) >> shift, 255));
+    });
 }
 
 }  // namespace

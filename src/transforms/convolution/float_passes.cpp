@@ -2,7 +2,9 @@
 #include <array>
 #include <utility>
 
+#include "filters/linear/groups.h"
 #include "frame/rounding.h"
+#include "simd/array_of.h"
 #include "transforms/convolution/passes.h"
 
 namespace q6::convolution {
@@ -14,12 +16,9 @@ using Floats = Lanes<float, 4>;
 
 template <class V, size_t n> using Terms = std::array<V, n>;
 
-// d and the first four terms: what most orders have in common.
-template <class V, size_t n> KRO_INLINE V plusFirstFour(V d, const Terms<V, n>& t) {
-    if constexpr (n == 1) return d + t[0];
-    else if constexpr (n == 2) return (d + t[0]) + t[1];
-    else if constexpr (n == 3) return (d + t[0]) + (t[1] + t[2]);
-    else return ((d + t[0]) + t[3]) + (t[1] + t[2]);
+// d and the first `count` terms, as the linear filter adds them for three channels.
+template <int count, class V, size_t n> KRO_INLINE V plusTerms(V d, const Terms<V, n>& t) {
+    return addGroup<3, count>(d, [&](int i) KRO_INLINE_LAMBDA { return t[i]; });
 }
 
 struct SpreadOrder {
@@ -28,18 +27,12 @@ struct SpreadOrder {
         else if constexpr (n == 6) d = d + (t[4] + t[5]);
         else if constexpr (n == 7) d = d + ((t[4] + t[5]) + t[6]);
         else if constexpr (n == 8) d = d + ((t[4] + t[5]) + (t[6] + t[7]));
-        return plusFirstFour(d, t);
+        return plusTerms<std::min<int>(n, 4)>(d, t);
     }
 };
 
 struct WindowOrder {
-    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) {
-        if constexpr (n <= 4) return plusFirstFour(d, t);
-        else if constexpr (n == 5) return (((d + t[0]) + t[4]) + t[3]) + (t[1] + t[2]);
-        else if constexpr (n == 6) return (plusFirstFour(d, t) + t[4]) + t[5];
-        else if constexpr (n == 7) return ((plusFirstFour(d, t) + t[4]) + t[5]) + t[6];
-        else return ((plusFirstFour(d, t) + t[4]) + t[5]) + (t[6] + t[7]);
-    }
+    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) { return plusTerms<n>(d, t); }
 };
 
 struct FourChannelWindowOrder {
@@ -56,7 +49,7 @@ struct FourChannelWindowOrder {
 template <int channels, int n, int direction> class Pass {
 public:
     KRO_INLINE Pass(float* sums, const float* src, const Taps<float>& taps)
-        : sums(sums), src(src), patterns(each([&](int i) KRO_INLINE_LAMBDA {
+        : sums(sums), src(src), patterns(arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
               return repeatedPixel<channels, step>(loadWidened<float, 4, channels>(taps.at(i)));
           })) {}
 
@@ -76,19 +69,12 @@ public:
         return loadWidened<float, 4, channels>(src + (x + i * direction) * channels) * tap(i);
     }
     KRO_INLINE auto termsAt(int64_t x) const {
-        return each([&](int i) KRO_INLINE_LAMBDA { return termAt(x, i); });
+        return arrayOf<n>([&](int i) KRO_INLINE_LAMBDA { return termAt(x, i); });
     }
 
     // The last pixel of an odd row of three channels sums the pass first.
     template <class Order> KRO_INLINE void addApart(int64_t x) const {
         setSum(x, sumAt(x) + Order::sum(Floats(neutralZero()), termsAt(x)));
-    }
-
-    template <class Make> KRO_INLINE static auto each(Make make) {
-        std::array<decltype(make(0)), n> all;
-#pragma GCC unroll 8
-        for (int i = 0; i < n; ++i) all[i] = make(i);
-        return all;
     }
 
 private:
@@ -99,9 +85,8 @@ private:
 #pragma GCC unroll 3
         for (int r = 0; r < N / 4; ++r) {
             const int64_t at = x * channels + 4 * r;
-            const auto terms = each([&](int i) KRO_INLINE_LAMBDA {
-                Floats pattern;
-                pattern.r[0] = patterns[i].r[channels == 3 ? r : 0];
+            const auto terms = arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
+                const Floats pattern = asLanes<float>(patterns[i].r[channels == 3 ? r : 0]);
                 return Floats::load(src + at + i * direction * channels) * pattern;
             });
             Order::sum(Floats::load(sums + at), terms).store(sums + at);
@@ -145,7 +130,7 @@ template <int channels, int n> struct SpreadPass {
     KRO_INLINE static void runInFours(const Row& pass, float* sums, int64_t width, const float* src) {
         const Floats none = neutralZero();
         const auto termsAt = [&](int64_t x, int first) KRO_INLINE_LAMBDA {
-            return Row::each([&](int i) KRO_INLINE_LAMBDA {
+            return arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
                 return i >= first ? fourAround<float>(src, x - i, width) * pass.tap(i) : none;
             });
         };
@@ -166,7 +151,7 @@ template <int channels, int n> struct SpreadPass {
     // Terms outside the source row are left out, but with one channel most are products with 0, which may be NaN.
     static constexpr int firstFormed(int64_t past) { return past < 0 ? 0 : past < 4 ? 1 : 5; }
     KRO_INLINE static Terms<Floats, n> endTerms(const Row& pass, int64_t x, int64_t width, Floats none) {
-        return Row::each([&](int i) KRO_INLINE_LAMBDA {
+        return arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
             if (x >= i && x - i < width) return pass.termAt(x, i);
             return channels == 1 && i >= firstFormed(x - width) ? 0.0f * pass.tap(i) : none;
         });

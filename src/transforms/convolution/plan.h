@@ -51,6 +51,7 @@ template <int channels> void convolveDirectly(const Convolution<int16_t>& call);
 // Valid convolutions of one channel through the linear filter.
 template <class T> StatusCode convolveByFilter(const Convolution<T>& call);  // 16s and 32f
 StatusCode convolveRowsByFilter(const Convolution<float>& call);
-bool convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor);  // false: the kernel is too large for it
+// At least 3 taps and 16 results wide, with sums that 32 bits hold.
+void convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor);
 
 }  // namespace q6::convolution

@@ -17,7 +17,9 @@ struct Taps {
 
     int64_t sum(const auto& window) const {
         int64_t sum = 0;
-        for (size_t i = 0; i < values.size(); ++i) sum += int64_t(values[i]) * window.pixels[i];
+        const int16_t* tap = values.data();
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x) sum += int64_t(*tap++) * window.row(y)[x];
         return sum;
     }
     int64_t magnitude() const {
@@ -35,10 +37,7 @@ struct Taps {
     }
 };
 
-double exactQuotient(double sum, double divisor, int mode) {
-    const double value = sum / divisor;
-    return mode == RoundZero ? std::trunc(value) : mode == RoundNear ? std::nearbyint(value) : std::round(value);
-}
+double exactQuotient(double sum, double divisor, int mode) { return rounded(sum / divisor, mode); }
 
 int64_t halvesToEven(int64_t sum, int shift) {
     return (sum + (int64_t(1) << (shift - 1)) - 1 + (sum >> shift & 1)) >> shift;
@@ -74,11 +73,8 @@ uint8_t expected8u(const Taps& taps, const Window<uint8_t>& window, int channels
     if (channels == 4 && taps.roundMode == RoundNear && taps.areModerate())
         return pixel(std::nearbyint(float(sum) * scale + float(taps.offset)));
     const bool oneLine = kw == 1 ? kh >= 3 && width * channels >= 16 : kh == 1;
-    const bool isWide = kw >= 3 && kh > 1 &&
-                        width >= (channels == 1   ? 16
-                                  : channels == 3 ? 5
-                                                  : 4) &&
-                        taps.areModerate();
+    const int narrowest = channels == 1 ? 16 : channels == 3 ? 5 : 4;
+    const bool isWide = kw >= 3 && kh > 1 && width >= narrowest && taps.areModerate();
     const bool isStrict = accurate || (!oneLine && mode == RoundFinancial);
     if (!oneLine && !isWide) {
         const double lifted = std::trunc(float(sum) + float(int64_t(taps.offset) * taps.divisor));
@@ -113,10 +109,10 @@ int16_t expected16s(const Taps& taps, const Window<int16_t>& window) {
 template <class T> void check(Filter<T> filter, int channels, Size2D region, unsigned type, const Taps& taps) {
     FilterMemory memory(taps.size, region, dataTypeOf<T>, DataType16s, channels);
     ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, dataTypeOf<T>, channels,
-                                                 taps.roundMode, (FilterBorderSpec*)memory.spec.data()));
+                                                 taps.roundMode, memory.spec()));
     const HintAlgorithm hint = taps.roundMode & RoundAccurate ? HintAccurate : HintNone;
     if (taps.offset) {
-        ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(hint, taps.offset, (FilterBorderSpec*)memory.spec.data()));
+        ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(hint, taps.offset, memory.spec()));
     }
     SCOPED_TRACE(testing::Message() << "divisor " << taps.divisor << ", mode " << taps.roundMode << ", offset "
                                     << taps.offset);
@@ -192,12 +188,11 @@ TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
                                    mode};
                 FilterMemory memory(taps.size, region, DataType8u, DataType16s, 1);
                 ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), taps.size, taps.divisor, DataType8u, 1,
-                                                             mode, (FilterBorderSpec*)memory.spec.data()));
+                                                             mode, memory.spec()));
                 Image<uint8_t> src(region.width, region.height), dst(src);
                 src.fill([](int, int, int) { return 200; });
-                ASSERT_EQ(StatusOk, kroiFilterBorder_8u_C1R(
-                                        src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate,
-                                        nullptr, (FilterBorderSpec*)memory.spec.data(), memory.buffer.data()));
+                ASSERT_EQ(StatusOk, kroiFilterBorder_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), region,
+                                                            BorderReplicate, nullptr, memory.spec(), memory.buffer()));
                 ASSERT_TRUE(sameBits(dst, src.fill([&](int, int, int) { return tested.expected; })))
                     << "side " << tested.side << ", tap " << tested.tap;
             }
@@ -208,13 +203,12 @@ TEST(LinearIntegerTaps, followTheCallersRoundingOnlyInOneRow) {
     for (const Size2D kernel : {Size2D{3, 1}, {3, 3}}) {
         const Taps taps = {kernel, std::vector<int16_t>(size_t(kernel.width * kernel.height), 1), 10, RoundNear};
         FilterMemory memory(kernel, {40, 1}, DataType8u, DataType16s, 1);
-        ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps.values.data(), kernel, 10, DataType8u, 1, RoundNear,
-                                                     (FilterBorderSpec*)memory.spec.data()));
+        ASSERT_EQ(StatusOk,
+                  kroiFilterBorderInit_16s(taps.values.data(), kernel, 10, DataType8u, 1, RoundNear, memory.spec()));
         uint8_t src[60], dst[40];
         std::fill(std::begin(src), std::end(src), 7);  // 2.1 or 6.3
         const CallersRounding upwards(_MM_ROUND_UP);
-        kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr,
-                                (FilterBorderSpec*)memory.spec.data(), memory.buffer.data());
+        kroiFilterBorder_8u_C1R(src + 10, 1, dst, 40, {40, 1}, BorderInMem, nullptr, memory.spec(), memory.buffer());
         EXPECT_EQ(_MM_GET_ROUNDING_MODE(), unsigned(_MM_ROUND_UP));
         EXPECT_EQ(kernel.height == 1 ? 3 : 6, dst[20]);
     }
@@ -229,11 +223,11 @@ TEST(LinearIntegerTaps, negativeQuotientsUnderAnOffsetAreTrue) {
     for (const int divisor : {2, 3, 4, 6, 7, 41, 82})
         for (const int mode : {RoundZero, RoundNear, RoundFinancial}) {
             FilterMemory memory({3, 3}, dst.size(), DataType8u, DataType16s, 1);
-            auto* const spec = (FilterBorderSpec*)memory.spec.data();
+            auto* const spec = memory.spec();
             kroiFilterBorderInit_16s(taps, {3, 3}, divisor, DataType8u, 1, mode, spec);
             kroiFilterBorderSetMode(HintAccurate, 128, spec);
             kroiFilterBorder_8u_C1R(src.data() + src.step() + 1, src.step(), dst.data(), dst.step(), dst.size(),
-                                    BorderInMem, nullptr, spec, memory.buffer.data());
+                                    BorderInMem, nullptr, spec, memory.buffer());
             const bool isPower = divisor == 2 || divisor == 4;
             wanted.fill([&](int x, int, int) {
                 return isPower ? exactQuotient(128 * divisor - x, divisor, mode)

@@ -2,8 +2,10 @@
 #include <kro/filters.h>
 
 #include <cmath>
+#include <tuple>
 #include <vector>
 
+#include "filters/linear/record.h"
 #include "support/memory.h"
 
 using namespace test;
@@ -121,6 +123,48 @@ TEST(LinearSpec, initialisersCheckInOrder) {
     EXPECT_EQ(StatusNullPointer, kroiFilterBorderSetMode(HintAccurate, 0, nullptr));
 }
 
+TEST(LinearSpec, holdsItsDivisorAndOffset) {
+    const int16_t taps[] = {1, 2, 3, 4};
+    Block memory(2048);
+    const q6::FilterBorderRecord& record = *q6::recordIn<q6::FilterBorderRecord>(memory.data());
+    const auto divisorOf = [&](int divisor) {
+        kroiFilterBorderInit_16s(taps, {2, 2}, divisor, DataType8u, 3, RoundNear | RoundAccurate, memory);
+        return std::tuple(int(record.divisorKind), record.shift, record.scale, record.floatDivisor, record.divisor,
+                          record.doubleDivisor, record.singleDivisor);
+    };
+    EXPECT_EQ(std::tuple(0, 0, 1.0f, 1.0f, 1, 1.0, 1.0f), divisorOf(1));
+    EXPECT_EQ(std::tuple(1, 3, 0.125f, 0.125f, 8, 0.125, 8.0f), divisorOf(8));
+    EXPECT_EQ(std::tuple(4, 7), std::tuple(record.half, record.shiftMask));
+    EXPECT_EQ(std::tuple(2, 0, -0.25f, -4.0f, -4, -4.0, -4.0f), divisorOf(-4));
+    EXPECT_EQ(17, record.roundMode);
+    ASSERT_EQ(StatusOk, kroiFilterBorderSetMode(HintFast, 5, memory));
+    EXPECT_EQ(std::tuple(1, 5, -20.0f, 1),
+              std::tuple(record.roundMode, record.offset, record.floatOffset, record.hint));
+}
+
+TEST(LinearSpec, holdsItsTapsAndTheirTables) {
+    const int16_t taps[] = {1, 2, 3, 4, 5, 32767};
+    Block memory(2048);
+    const q6::FilterBorderRecord& record = *q6::recordIn<q6::FilterBorderRecord>(memory.data());
+    const char* const first = (const char*)&record;
+
+    ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 2}, 2, DataType16s, 1, RoundNear, memory));
+    ASSERT_EQ(std::tuple(first + 128, first + 192), std::tuple((char*)record.kernel16s, (char*)record.tapPairs));
+    EXPECT_EQ(std::tuple(1, 0), std::tuple(int(record.kind), record.isFast));
+    EXPECT_TRUE(std::equal(std::rbegin(taps), std::rend(taps), record.kernel16s));
+    const int16_t pairs[4][2] = {{1, 2}, {3, 0}, {4, 5}, {32767, 0}};
+    for (int i = 0; i < 2 * 4 * 8; ++i) EXPECT_EQ(pairs[i / 8 % 4][i % 2], record.tapPairs[i]) << i;
+
+    for (const DataType type : {DataType16u, DataType16s}) {  // float taps
+        ASSERT_EQ(StatusOk, kroiFilterBorderInit_16s(taps, {3, 2}, 2, type, 3, RoundNear, memory));
+        ASSERT_EQ(std::tuple(first + 128, first + 192),
+                  std::tuple((char*)record.kernel32f, (char*)record.broadcastTaps));
+        for (int i = 0; i < 6; ++i) EXPECT_EQ(taps[5 - i] / 2.0f, record.kernel32f[i]);
+        const float factor = type == DataType16s ? 0x1p-17f : 0.5f;
+        for (int i = 0; i < 4 * 6; ++i) EXPECT_EQ(taps[i / 4] * factor, record.broadcastTaps[i]);
+    }
+}
+
 TEST(LinearSpec, filtersCheckInOrder) {
     const int16_t taps[9] = {0, 0, 0, 0, 1};
     std::vector<uint8_t> spec(2048), buffer(4096);
@@ -217,7 +261,10 @@ std::vector<double> rowSums(const Image<double>& src, int row, int width, int ma
     if (byOne) {
         double p = 0;
         for (int i = 0; i < mask - 1; ++i) p += s(i);
-        for (int x = 0; x < width; ++x) sums[x] = p + s(x + mask - 1), p = sums[x] - s(x);
+        for (int x = 0; x < width; ++x) {
+            sums[x] = p + s(x + mask - 1);
+            p = sums[x] - s(x);
+        }
         return sums;
     }
     for (int first = 0; first < 2; ++first) {

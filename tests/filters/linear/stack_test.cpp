@@ -23,16 +23,14 @@ template <class Tap, class T> void check(Filter<T> filter, int channels) {
         for (const Size2D region : {Size2D{64, 64}, {21, 7}, {7, 37}, {301, 6}}) {
             std::vector<Tap> taps(size_t(kernel.width * kernel.height));
             for (size_t i = 0; i < taps.size(); ++i) taps[i] = Tap(1.37 * double(1 + i % 4));
-            int specSize = 0, bufferSize = 0;
-            kroiFilterBorderGetSize(kernel, region, dataTypeOf<T>, dataTypeOf<Tap>, channels, &specSize, &bufferSize);
-            Block spec(specSize), buffer(bufferSize);
-            ASSERT_EQ(StatusOk, initialise(taps, kernel, dataTypeOf<T>, channels, spec));
+            FilterMemory memory(kernel, region, dataTypeOf<T>, dataTypeOf<Tap>, channels);
+            ASSERT_EQ(StatusOk, initialise(taps, kernel, dataTypeOf<T>, channels, memory.spec()));
             Image<T> src(region.width, region.height, channels, gapless), dst(src);
             src.fill([](int, int, int) { return 1; });
             StatusCode status = StatusBadArgument;
             EXPECT_TRUE(runsCleanly([&] {
-                status = filter(src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate, nullptr, spec,
-                                buffer);
+                status = filter(src.data(), src.step(), dst.data(), dst.step(), region, BorderReplicate, nullptr,
+                                memory.spec(), memory.buffer());
             })) << "kernel "
                 << kernel.width << " x " << kernel.height << ", width " << region.width << ", type " << dataTypeOf<T>;
             EXPECT_EQ(StatusOk, status);

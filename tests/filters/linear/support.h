@@ -6,6 +6,7 @@
 #include <kro/filters.h>
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "support/bordered.h"
@@ -15,8 +16,8 @@ namespace test {
 
 struct Piece {
     int x, y, width, height;
-    bool isBuilt;
-};  // built: filtered in a packed copy of its surroundings
+    bool isBuilt;  // filtered in a packed copy of its surroundings
+};
 
 inline std::vector<Piece> piecesOf(Size2D region, Size2D kernel, unsigned type) {
     const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
@@ -62,23 +63,39 @@ using Filter = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*
 template <class T> struct Window {
     Piece piece;
     int x, y, channel;
-    Size2D kernel;
-    std::vector<T> pixels;   // row by row
-    std::vector<int> phase;  // for every row, the floats from its first pixel's address back to a 16-byte boundary
-    T at(int row, int column) const { return pixels[size_t(row) * kernel.width + column]; }
+    const T* pixels;  // in a plane of that channel
+    int planeWidth;
+    uintptr_t address, step;  // of the first pixel where the filter reads it, if there is one channel
+
+    const T* row(int j) const { return pixels + j * planeWidth; }
+    int floatsBeforeBoundary(int j) const { return int((4 - (address + j * step) / 4 % 4) % 4); }
 };
 
 // The memory that the queries ask for, not a byte more.
-struct FilterMemory {
+class FilterMemory {
+public:
     FilterMemory(Size2D kernel, Size2D region, DataType dataType, DataType kernelType, int channels) {
-        int specSize = 0, bufferSize = 0;
         EXPECT_EQ(StatusOk,
                   kroiFilterBorderGetSize(kernel, region, dataType, kernelType, channels, &specSize, &bufferSize));
-        spec.resize(size_t(specSize));
-        buffer.resize(size_t(bufferSize));
+        specBlock.emplace(specSize);
+        bufferBlock.emplace(bufferSize);
     }
-    std::vector<uint8_t> spec, buffer;
+    FilterBorderSpec* spec() { return *specBlock; }
+    uint8_t* buffer() { return *bufferBlock; }
+
+private:
+    int specSize = 0, bufferSize = 0;
+    std::optional<Block> specBlock, bufferBlock;
 };
+
+// One channel of all that the windows of a region see, row by row.
+template <class T> std::vector<T> planeOf(const Seen<T>& seen, Region all, int channel) {
+    std::vector<T> plane(size_t(all.width) * all.height);
+    T* next = plane.data();
+    for (int y = all.y; y < all.y + all.height; ++y)
+        for (int x = all.x; x < all.x + all.width; ++x) *next++ = seen.get(x, y, channel);
+    return plane;
+}
 
 template <class T, class Expected>
 void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory,
@@ -94,27 +111,24 @@ void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, u
     Image<T> result(region.width, region.height, channels, {3, 24}), wanted(result);
 
     const Seen<T> seen(image, {marginX, marginY, region.width, region.height}, kernel, type);
-    const int left = (kernel.width - 1) / 2, top = (kernel.height - 1) / 2;
-    for (const Piece& piece : piecesOf(region, kernel, type))
-        for (int y = 0; y < piece.height; ++y)
-            for (int x = 0; x < piece.width; ++x)
-                for (int c = 0; c < channels; ++c) {
-                    Window<T> window = {piece, x, y, c, kernel, {}, {}};
-                    for (int j = 0; j < kernel.height; ++j) {
-                        const int firstColumn = marginX + piece.x + x - left, row = marginY + piece.y + y - top + j;
-                        for (int i = 0; i < kernel.width; ++i)
-                            window.pixels.push_back(seen.get(firstColumn + i, row, c));
-                        const uintptr_t address =
-                            piece.isBuilt
-                                ? uintptr_t((y + j) * (piece.width + kernel.width - 1) + x) * sizeof(T)
-                                : uintptr_t(source) + uintptr_t(int64_t(piece.y + y - top + j) * image.step() +
-                                                                (piece.x + x - left) * int64_t(sizeof(T)));
-                        window.phase.push_back(int(address / 4 % 4));
-                    }
+    const Region all = {marginX - (kernel.width - 1) / 2, marginY - (kernel.height - 1) / 2,
+                        region.width + kernel.width - 1, region.height + kernel.height - 1};
+    for (int c = 0; c < channels; ++c) {
+        const std::vector<T> plane = planeOf(seen, all, c);
+        for (const Piece& piece : piecesOf(region, kernel, type)) {
+            const uintptr_t first = piece.isBuilt ? 0 : uintptr_t(image.at(all.x + piece.x, all.y + piece.y));
+            const uintptr_t step = piece.isBuilt ? (piece.width + kernel.width - 1) * sizeof(T) : image.step();
+            for (int y = 0; y < piece.height; ++y)
+                for (int x = 0; x < piece.width; ++x) {
+                    const T* const pixels = plane.data() + (piece.y + y) * all.width + piece.x + x;
+                    const Window<T> window = {piece, x, y, c, pixels, all.width, first + y * step + x * sizeof(T),
+                                              step};
                     wanted.set(piece.x + x, piece.y + y, c, expected(window));
                 }
+        }
+    }
     ASSERT_EQ(StatusOk, filter(source, image.step(), result.data(), result.step(), region, type, value.data(),
-                               (FilterBorderSpec*)memory.spec.data(), memory.buffer.data()));
+                               memory.spec(), memory.buffer()));
     ASSERT_TRUE(sameBits(result, wanted))
         << channels << " channels, kernel " << kernel.width << " x " << kernel.height << ", border " << type;
 }

@@ -1,0 +1,100 @@
+// What the filters with float taps share: the taps, and the sums of narrow pieces, whose additions have an order of
+// their own.
+#pragma once
+
+#include <algorithm>
+
+#include "filters/linear/record.h"
+#include "simd/few.h"
+#include "simd/joined.h"
+
+namespace q6 {
+
+using Floats = Lanes<float, 4>;
+
+struct FloatTaps {  // every tap in all four lanes, row by row
+    const Floats* first;
+    int width, height;
+
+    explicit FloatTaps(const FilterBorderRecord& spec)
+        : first((const Floats*)spec.fourfold()), width(spec.kernel.width), height(spec.kernel.height) {}
+    const Floats* row(int y) const { return first + int64_t(y) * width; }
+};
+
+// The product of a tap with one pixel (Values is float), or with several that lie side by side.
+template <class Values, class T> KRO_INLINE Values productAt(const T* pixels, const Floats& tap) {
+    if constexpr (std::is_same_v<Values, float>) return float(load(pixels)) * tap.get(0);
+    else return loadWidened<float, Values::size>(pixels) * repeatedRegister<Values::size>(tap);
+}
+
+// In narrow pieces the taps of a row go by turns into so many partial sums, and what is left over is added one by one.
+constexpr int partialSumsFor(int channels) { return channels == 1 ? 8 : 4; }
+enum class Joining { afterEveryRow, atTheEnd };  // of the partial sums
+
+template <class Values, int ways> KRO_INLINE Values joined(const Values (&p)[ways]) {
+    if constexpr (ways == 4) return (p[0] + p[2]) + (p[1] + p[3]);
+    else return ((p[0] + p[4]) + (p[2] + p[6])) + ((p[1] + p[5]) + (p[3] + p[7]));
+}
+
+// Here and below, `nextTap` is the distance in elements between the pixels under neighbouring taps.
+template <int ways, class Values, class T>
+Values sumByTurns(Rows<const T> window, int64_t nextTap, FloatTaps taps, Joining joining) {
+    Values partial[ways] = {}, sum = {};
+    const bool joinsRows = joining == Joining::afterEveryRow;
+    for (int y = 0; y < taps.height; ++y) {
+        const T* const pixels = window.row(y);
+        const Floats* const tap = taps.row(y);
+        if (joinsRows) {
+            std::fill_n(partial, ways, Values{});
+            partial[0] = sum;
+        }
+        int x = 0;
+        for (; x + ways <= taps.width; x += ways)
+#pragma GCC unroll 8
+            for (int i = 0; i < ways; ++i)
+                partial[i] = partial[i] + productAt<Values>(pixels + (x + i) * nextTap, tap[x + i]);
+        if (joinsRows) sum = joined(partial);
+        for (; x < taps.width; ++x) sum = sum + productAt<Values>(pixels + x * nextTap, tap[x]);
+    }
+    return joinsRows ? sum : joined(partial) + sum;
+}
+
+// Rows that are too short for a single turn.
+template <class Values, class T> KRO_INLINE Values sumOneByOne(Rows<const T> window, int64_t nextTap, FloatTaps taps) {
+    Values sum = 0.0f;
+    const Floats* tap = taps.first;
+    for (int y = 0; y < taps.height; ++y) {
+        const T* const pixels = window.row(y);
+        for (int x = 0; x < taps.width; ++x) sum = sum + productAt<Values>(pixels + x * nextTap, *tap++);
+    }
+    return sum;
+}
+
+struct NarrowSums {
+    FloatTaps taps;
+    int channels;
+    Joining joining = Joining::afterEveryRow;
+
+    template <class T> float at(Rows<const T> window) const {
+        return areOneByOne() ? sumOneByOne<float>(window, channels, taps) : byTurns<float>(window, channels);
+    }
+
+    // Of `count` neighbouring windows. It may go on to the next multiple of 16.
+    void store(float* sums, int64_t count, Rows<const float> window, int64_t nextTap) const {
+        if (areOneByOne())
+            for (int64_t i = 0; i < count; i += 16)
+                sumOneByOne<Lanes<float, 16>>(window.from(i, 0), nextTap, taps).store(sums + i);
+        else
+            for (int64_t i = 0; i < count; i += 4) byTurns<Floats>(window.from(i, 0), nextTap).store(sums + i);
+    }
+
+private:
+    bool areOneByOne() const { return taps.width < partialSumsFor(channels); }
+
+    template <class Values, class T> Values byTurns(Rows<const T> window, int64_t nextTap) const {
+        return channels == 1 ? sumByTurns<partialSumsFor(1), Values>(window, nextTap, taps, joining)
+                             : sumByTurns<partialSumsFor(3), Values>(window, nextTap, taps, joining);
+    }
+};
+
+}  // namespace q6
