@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "frame/alignment.h"
+#include "kernels/row/one_value.h"
 #include "transforms/convolution/matching.h"
 #include "transforms/convolution/passes.h"
 
@@ -12,11 +13,7 @@ namespace {
 using Floats = Lanes<float, 4>;
 constexpr float threshold = 0x1p-23f;
 
-struct Sums {
-    double values = 0, squares = 0;
-};
-
-Sums sumsOf(const Operand<uint8_t>& tpl) {
+Sums<double> sumsOf(const Operand<uint8_t>& tpl) {
     int32_t values = 0, squares = 0;
     for (int64_t y = 0; y < tpl.size.height; ++y)
         for (int64_t x = 0; x < tpl.size.width; ++x) {
@@ -28,7 +25,7 @@ Sums sumsOf(const Operand<uint8_t>& tpl) {
 }
 
 // In four lanes where the row has whole registers on 16-byte boundaries, and in the first lane elsewhere.
-Sums sumsOf(const Operand<float>& tpl) {
+Sums<double> sumsOf(const Operand<float>& tpl) {
     Floats values = 0.0f, squares = 0.0f;
     for (int64_t y = 0; y < tpl.size.height; ++y)
         for (int64_t x = 0; x < tpl.size.width;) {
@@ -49,28 +46,27 @@ struct Template {
     float mean, norm;  // the norm of the distances from the mean
 
     template <class T> explicit Template(const Operand<T>& tpl) {
-        const Sums sums = sumsOf(tpl);
+        const Sums<double> sums = sumsOf(tpl);
         const double share = 1.0 / double(tpl.size.width * tpl.size.height);
         const double variance = sums.squares - sums.values * sums.values * share;
         mean = float(sums.values * share);
-        norm = variance > 0 ? float(std::sqrt(variance)) : 0;
-        if (norm * norm < threshold) norm = float(std::sqrt(double(threshold)));
+        norm = variance > 0 ? float(krosSqrtOne(variance)) : 0;
+        if (norm * norm < threshold) norm = krosSqrtOneF(threshold);
     }
 };
 
 // The window sums of a row of results in double precision: exact for bytes, and for floats the measure of how much
 // single precision has lost.
 struct TrueSums {
-    Sums at[widestDirectRow];
+    Sums<double> at[widestDirectRow] = {};
     double peaks[widestDirectRow] = {};  // the largest sum of squares that has had a part in each
 
     template <class T> void add(const T* row, int64_t window, int64_t width, double sign) {
-        Sums running;
+        Sums<double> running = {};
         double peak = 0;
         for (int64_t x = 1 - window; x < width; ++x) {
             const double in = load(row + x + window - 1), out = x > 0 ? load(row + x - 1) : 0;
-            running.values += in - out;
-            running.squares += in * in - out * out;
+            running = running + (Sums<double>::of(in) - Sums<double>::of(out));
             if (x < 0) continue;
             at[x].values += sign * running.values;
             at[x].squares += sign * running.squares;
@@ -178,10 +174,10 @@ void correlate(Sum* products, int64_t width, Rows<const T> src, const Operand<T>
 
 template <class To> To coefficientOf(float covariance, float variance, const Template& tpl, float divisor) {
     if constexpr (std::is_same_v<To, float>) {
-        return threshold * tpl.norm > variance ? 0 : covariance / (std::sqrt(variance) * tpl.norm);
+        return threshold * tpl.norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * tpl.norm);
     } else {
         if (threshold > variance) return 0;
-        const float scaled = covariance / (std::sqrt(variance) * divisor * tpl.norm);
+        const float scaled = covariance / (krosSqrtOneF(variance) * divisor * tpl.norm);
         return uint8_t(double(std::clamp(scaled, 0.0f, 255.0f)) + 0.5);
     }
 }

@@ -146,6 +146,8 @@ private:
     float overZero = 0;          // what stands for 1 / 0 in distances
 };
 
+constexpr int64_t mostExactSquares = 1 << (53 - 32);  // of 16 bits, whose sum a double holds
+
 template <class T, class To>
 void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst,
                 int scaleFactor, uint8_t* buffer) {
@@ -157,11 +159,13 @@ void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Oper
 
     const auto termsOf = plan.normalisation() == CorrNormCoefficient ? windowTerms<WindowTerm::variance>
                                                                      : windowTerms<WindowTerm::energy>;
+    const bool areSumsExact = std::is_integral_v<T> && areaOf(plan.tpl) <= mostExactSquares;
     const Point2DL anchor = plan.anchor();
     const Size2DL whole = plan.tiling.size();
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
         tiles.fillSource(src, {at.x - anchor.x, at.y - anchor.y, whole.width, whole.height});
-        if (plan.needsTerms()) termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, tiles.spareDoubles());
+        if (plan.needsTerms())
+            termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, areSumsExact, tiles.spareDoubles());
         tiles.filterSource({0, size.height});
 
         const Rows<To> results = dst.from(at.x, at.y);

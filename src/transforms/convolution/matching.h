@@ -1,6 +1,7 @@
 // Template matching: what its two ways, through the FFT and directly, have in common.
 #pragma once
 
+#include "simd/lanes.h"
 #include "transforms/convolution/operands.h"
 
 namespace q6::convolution {
@@ -8,6 +9,15 @@ namespace q6::convolution {
 // Running sums in double precision carry errors of about this share of the largest sum of squares that they have held.
 // An energy or variance below that is no more than their rounding, and counts as 0.
 inline constexpr double runningError = 0x1p-46;
+
+// Of pixels and of their squares: of one window (double), or of four neighbours.
+template <class Value> struct Sums {
+    Value values, squares;
+
+    KRO_INLINE static Sums of(Value pixels) { return {pixels, pixels * pixels}; }
+    KRO_INLINE Sums operator+(Sums other) const { return {values + other.values, squares + other.squares}; }
+    KRO_INLINE Sums operator-(Sums other) const { return {values - other.values, squares - other.squares}; }
+};
 
 // The direct way holds a row of results on the stack.
 inline constexpr int widestDirectRow = 64;
@@ -21,6 +31,7 @@ enum class WindowTerm { energy, variance };  // the sum of squares, or of square
 // The terms of size.width x size.height windows in a tile, the first at its top left; beyond the tile lie zeros. `work`
 // has room for 2 * tile.size.width + 8 doubles.
 template <WindowTerm term>
-void windowTerms(Rows<float> terms, Size2DL size, const Operand<float>& tile, Size2DL window, double* work);
+void windowTerms(Rows<float> terms, Size2DL size, const Operand<float>& tile, Size2DL window, bool areSumsExact,
+                 double* work);
 
 }  // namespace q6::convolution

@@ -179,6 +179,48 @@ TEST(Matching, flatWindowsHaveNoCoefficient) {
     }
 }
 
+// The errors of a large window's sums add up where all its pixels are alike.
+TEST(Matching, largeFlatWindowsOfFloatsHaveNoCoefficient) {
+    const Image<float> tpl = Image<float>(70, 60).fillRandom(2);
+    for (const unsigned mode : roundingModes)
+        for (const float level : {0.1f, 777.7f}) {
+            const Image<float> src =
+                Image<float>(200, 130).fill([&](int x, int, int) { return x < 80 ? level : 0.7f * level; });
+            const CallersRounding rounding(mode);
+            const Image<float> actual = matched(correlation, src, tpl, AlgFft | valid | coefficient);
+            for (int y = 0; y < actual.height; ++y)
+                for (const int x : {0, 10, 80, 130}) ASSERT_EQ(0, actual.get(x, y)) << x << ", " << y << ", " << level;
+        }
+}
+
+// The distance from a template of zeros is the window's energy. Bright pixels leave their rounding in the running sums.
+TEST(Matching, windowSumsRunAlongTheRowsAndThenDown) {
+    const Image<float> noise = Image<float>(14, 8).fillRandom(3), tpl(5, 3);
+    const Image<float> src =
+        Image<float>(noise).fill([&](int x, int y, int) { return noise.get(x, y) * (x < 2 || y < 2 ? 1.0f : 1e-5f); });
+    const auto square = [&](int x, int y) {
+        return double(src.get(x, y)) * src.get(x, y);
+    };
+    const Image<float> actual = matched(distance, src, tpl, valid);
+    std::vector<double> sums(size_t(actual.width));
+    double running = 0;
+    for (int i = 0; i < 5 * 3; ++i) running += square(i % 5, i / 5);
+    for (int x = 0; x < actual.width; ++x) {
+        for (int j = 0; j < 3 && x > 0; ++j) running += square(x + 4, j) - square(x - 1, j);
+        sums[x] = running;
+    }
+    for (int y = 0; y < actual.height; ++y) {
+        double gain = 0;
+        for (int i = 0; i < 5 && y > 0; ++i) gain += square(i, y + 2) - square(i, y - 1);
+        for (int x = 0; x < actual.width; ++x) {
+            if (x > 0 && y > 0)
+                gain += square(x + 4, y + 2) - square(x - 1, y + 2) - square(x + 4, y - 1) + square(x - 1, y - 1);
+            sums[x] += gain;
+            ASSERT_EQ(float(sums[x]), actual.get(x, y)) << x << ", " << y;
+        }
+    }
+}
+
 TEST(Matching, bytesAreScaledFloats) {
     const Image<uint8_t> src = Image<uint8_t>(30, 20).fillRandom(1);
     const Image<uint8_t> tpl = Image<uint8_t>(6, 5).fill([&](int x, int y, int) { return src.get(x + 3, y + 4); });
