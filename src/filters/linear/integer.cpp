@@ -137,7 +137,7 @@ template <class Sums, class From, class T> void filterWide(const Sums& sums, con
 template <Pairing pairing> void filterByFactors(const BytesJob& job, int channels) {
     const ByteSums<Pairing::interleaved> down(job.kernel.bytes, {.tap = job.window.step, .line = 0});
     const WordSums<int16_t, pairing> along(job.kernel.rowFactor, {.tap = channels, .line = 0});
-    constexpr int64_t capacity = 2 * 4 * widestProduct;
+    constexpr int64_t capacity = 2 * 4 * widestProduct;  // twice the widest row of taps on four channels
     int16_t columns[capacity];
     const int64_t beyond = int64_t(job.kernel.size.width - 1) * channels;
     const int64_t rowsAtOnce = std::max<int64_t>(capacity / (job.elements.width + beyond), 1);

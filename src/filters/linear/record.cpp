@@ -53,7 +53,7 @@ template <class Tap> Cursor tablesOf(FilterBorderRecord& spec) {
 // Lays all its tables, the rows first, and keeps it behind them.
 void keepIntegers(FilterBorderRecord& spec, IntegerKernel kernel, Cursor& block) {
     kernel.layRows(block);
-    if (spec.kind == FilterKindInt16s && spec.channels == 1) kernel.layRows(block);
+    if (spec.kind == FilterKindInt16s && spec.channels == 1) kernel.layRows(block);  // they stand there twice
     kernel.layColumns(block);
     if (spec.kind != FilterKindInt16s) kernel.layShortcut(block);
     spec.integers = new (block.take<IntegerKernel>(1, alignof(IntegerKernel))) IntegerKernel(kernel);
