@@ -577,8 +577,8 @@ StatusCode kroiDiv_32f_AC4IR_L(const float* pSrc, int64_t srcStep, float* pSrcDs
 
 /* Division by a constant: dst = src / value. Integers are rounded as in kroiDiv, with these exceptions: 16s C1
  * multiplies by the single-precision reciprocal, which can send a half to either side. 16u AC4, and 16u C3 and C4 with
- * different constants, cut the quotient to 16 binary places and round that to nearest. 32f multiplies by the rounded
- * reciprocal.
+ * different constants, cut the quotient to 16 binary places and round that to nearest. 16u divided by 1 is always
+ * rounded to nearest. 32f multiplies by the rounded reciprocal.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep (16u takes any step). StatusDivByZero: a constant is 0. */
 StatusCode kroiDivC_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
 StatusCode kroiDivC_8u_C3RSfs(const uint8_t* pSrc, int srcStep, const uint8_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);

@@ -1,6 +1,8 @@
 /* Thresholds: elements beyond a limit are clamped to it or replaced. An element equal to its threshold is not beyond
  * it.
- * kro/types.h explains names, arguments and the common statuses. */
+ * kro/types.h explains names, arguments and the common statuses.
+ *
+ * The alpha of 32f AC4 is never written by the functions that replace elements with a value. */
 #ifndef KRO_THRESHOLD_H
 #define KRO_THRESHOLD_H
 

@@ -32,6 +32,13 @@ template <int N, class T> struct ColourDestination {
 
 }  // namespace map
 
+// Floats in which 0 stands for the alpha of AC4, so that computing with it raises no exception.
+template <Layout layout, class T, int N> KRO_INLINE Lanes<T, N> withoutAlpha(Lanes<T, N> a) {
+    if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>)
+        return keptInRegisters(a & bitsAs<T>(~alphaLanes<T, N>()));
+    else return a;
+}
+
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapColours(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     if constexpr (layout.keepsAlpha()) {

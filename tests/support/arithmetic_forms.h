@@ -4,6 +4,8 @@
 // second operand has no zeros if it divides.
 #pragma once
 
+#include <numeric>
+
 #include "support/image.h"
 
 namespace test {
@@ -12,6 +14,19 @@ struct Use {
     int channels, written;
     bool isConstant, sameForAll;  // the second operand is a constant, the same one for every channel
 };
+
+// Factors from `least` to `greatest`, and the two limits of int.
+inline std::vector<int> factorsBetween(int least, int greatest) {
+    std::vector<int> all = {std::numeric_limits<int>::min(), std::numeric_limits<int>::max()};
+    for (int factor = least; factor <= greatest; ++factor) all.push_back(factor);
+    return all;
+}
+
+inline std::vector<uint8_t> everyByte() {
+    std::vector<uint8_t> bytes(256);
+    std::iota(bytes.begin(), bytes.end(), 0);
+    return bytes;
+}
 
 constexpr int factors[] = {0, 1, 2, 5, 8, 9, 16, 17, 18, 30, 33, -1, -6, -8, -15, -40};
 
@@ -113,14 +128,16 @@ template <class Operation, class T, class Constant, class... Factor> struct Cons
     Forms<__VA_ARGS__> FORMS(name##_C1, R).check(1, 1); \
     Forms<__VA_ARGS__> FORMS(name##_C3, R).check(3, 3); \
     Forms<__VA_ARGS__> FORMS(name##_C4, R).check(4, 4); \
-    Forms<__VA_ARGS__> FORMS(name##_AC4, R).check(4, 3);
+    Forms<__VA_ARGS__> FORMS(name##_AC4, R).check(4, 3)
 #define CHECK_CONSTANTS(name, R, Operation, T, ...)                                                    \
     ConstantForms<Operation, T, T __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C1, R).check(1, 1);         \
     ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C3, R).check(3, 3); \
     ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_C4, R).check(4, 4); \
-    ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_AC4, R).check(4, 3);
-#define CHECK_TYPES(check, name, Operation)                                                           \
-    check(name##_8u, RSfs, Operation, uint8_t, int) check(name##_16u, RSfs, Operation, uint16_t, int) \
-        check(name##_16s, RSfs, Operation, int16_t, int) check(name##_32f, R, Operation, float)
+    ConstantForms<Operation, T, const T * __VA_OPT__(, ) __VA_ARGS__> FORMS(name##_AC4, R).check(4, 3)
+#define CHECK_TYPES(check, name, Operation)            \
+    check(name##_8u, RSfs, Operation, uint8_t, int);   \
+    check(name##_16u, RSfs, Operation, uint16_t, int); \
+    check(name##_16s, RSfs, Operation, int16_t, int);  \
+    check(name##_32f, R, Operation, float)
 
 }  // namespace test

@@ -18,6 +18,9 @@
 
 namespace q6 {
 
+// In these layouts most operations on two images look at the size before the pointers.
+constexpr bool isC3OrC4(Layout layout) { return layout.channels > 1 && !layout.keepsAlpha(); }
+
 template <class Operation, class T, Layout layout, class Int, class... Factor>
 StatusCode withImage(const T* src1, Int src1Step, const T* src2, Int src2Step, T* dst, Int dstStep, SizeOf<Int> size,
                      Factor... factor) {

@@ -35,8 +35,10 @@ public:
     }
     KRO_INLINE Lanes<uint8_t, 16> operator()(Lanes<uint8_t, 16> x) const {
         const auto row = bitsAs<uint8_t>(bitsAs<uint16_t>(x) >> 4) & 15;
-        const auto missing = (x <= tableAt(lastOfLowest, row)) + (x <= tableAt(lastOfNext, row));
-        return (tableAt(highest, row) + bitsAs<uint8_t>(missing)) | tableAt(first, addSaturated(x, Bytes(0x70)));
+        const auto missing = (x <= tableAt(lastOfLowest, row)) + (x <= tableAt(lastOfNext, row));  // 0, -1 or -2
+        const auto from16On = tableAt(highest, row) + bitsAs<uint8_t>(missing);                    // 0 in row 0
+        const auto below16 = tableAt(first, addSaturated(x, Bytes(128 - 16)));                     // 0 in the others
+        return from16On | below16;
     }
 
 private:

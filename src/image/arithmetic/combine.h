@@ -1,5 +1,5 @@
-// Addition, subtraction and multiplication of whole images: one Operation for src/image/arithmetic.h, made from the
-// rules in src/kernels/row/arithmetic.h.
+// Addition, subtraction and multiplication of whole images: one Operation for arithmetic.h, made from the rules in
+// kernels/row/arithmetic.h.
 #pragma once
 
 #include "image/arithmetic/arithmetic.h"
@@ -16,9 +16,7 @@ template <class Rule> struct Combine {
     // Three and four channels look at the size first, or at the width alone.
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t) {
         constexpr bool sizeFirst = std::is_same_v<T, uint16_t> && !std::is_same_v<Rule, Multiplication>;
-        if (layout.written > 1 && !layout.keepsAlpha()) {
-            if (size.width < 1 || (sizeFirst && size.height < 1)) return StatusBadSize;
-        }
+        if (isC3OrC4(layout) && (sizeFirst ? isEmpty(size) : size.width < 1)) return StatusBadSize;
         return checkConstants<T, layout>(null, size, 1);
     }
     template <class T, Layout layout> static StatusCode checkConstants(bool null, Size2DL size, int64_t) {
@@ -55,28 +53,23 @@ template <class Rule> struct Combine {
     }
 
 private:
+    // Bytes and fractions do not promise that alpha is never written, and are faster for it.
+    template <class T>
+    static constexpr bool mayStoreAlphaBack = std::is_integral_v<T> && (sizeof(T) == 1 || !hasScaleFactor<Rule, T>);
+
     template <Layout layout, class T, class Second>
     [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second,
                                           int factor) {
         constexpr int N = 16 / sizeof(T);
         if constexpr (hasScaleFactor<Rule, T>) {
-            if (factor > Rule::template lastFactor<T>) {  // no need to read the sources
-                return clear<layout>(size, dst);
-            }
+            if (factor > Rule::template lastFactor<T>) return clear<layout>(size, dst);  // no need to read the sources
         }
         withKernel<Rule, T>(factor, [&](auto kernel) KRO_INLINE_LAMBDA {
-            if constexpr (layout.keepsAlpha() && std::is_floating_point_v<T>) {  // alpha raises no exception
-                mapColours<N, layout>(
-                    [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
-                        const auto colours = bitsAs<T>(~alphaLanes<T, N>());
-                        return kernel(keptInRegisters(a & colours), keptInRegisters(b & colours));
-                    },
-                    size, dst, first, second);
-            } else if constexpr (sizeof(T) > 1 && hasScaleFactor<Rule, T>) {
-                mapColours<N, layout>(kernel, size, dst, first, second);
-            } else {  // bytes and fractions may store alpha back, which is faster
-                mapImage<N, layout>(kernel, size, dst, first, second);
-            }
+            const auto ofColours = [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
+                return kernel(withoutAlpha<layout>(a), withoutAlpha<layout>(b));
+            };
+            if constexpr (mayStoreAlphaBack<T>) mapImage<N, layout>(kernel, size, dst, first, second);
+            else mapColours<N, layout>(ofColours, size, dst, first, second);
         });
     }
 

@@ -4,7 +4,9 @@
 #include <algorithm>
 
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "frame/steps.h"
+#include "kernels/map_colours.h"
 #include "kernels/row/fold.h"
 #include "simd/few.h"
 
@@ -18,14 +20,14 @@ using Sums = Lanes<int64_t, 12>;
 // With both halves of a step by turns, neighbours belong to one channel, and their products can be added.
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
     constexpr int64_t most = 8192 * 96;  // elements whose products 32 bits hold: eight in a lane for every 96
-    for (; length > 0; length -= most, a += most, b += most) {
+    for (int64_t i = 0; i < length; i += most) {
         Lanes<uint32_t, 12> part(0);
         foldRow<96>(
             [&](auto x, auto y) KRO_INLINE_LAMBDA {
                 const auto first = widen<int16_t>(interleaveHalves(x)), second = widen<int16_t>(interleaveHalves(y));
                 part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(first, second)));
             },
-            std::min(length, most), 0, a, b);
+            std::min(length - i, most), 0, a + i, b + i);
         sums = sums + widen<int64_t>(part);
     }
 }
@@ -37,7 +39,8 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const int16_t* a, const 
             sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(pairs) + offset));
         },
         length, 0, a, b);
-    sums = sums - (length + 47) / 48 * 2 * offset;
+    const int64_t steps = (length + 47) / 48;
+    sums = sums - steps * 2 * offset;  // a step adds two pairs to each sum
 }
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const uint16_t* b) {
     foldRow<24>([&](auto x, auto y)
@@ -64,19 +67,32 @@ template <class T> void sumExactly(Size2DL size, int channels, Rows<const T> a, 
 // ---- Everything else rounds after each addition, in a fixed order.
 
 // Channels apart, pixel after pixel.
-template <int channels, class T> void sumPixels(Size2DL size, Rows<const T> a, Rows<const T> b, double* dot) {
+template <Layout layout, class T> void sumPixels(Size2DL size, Rows<const T> a, Rows<const T> b, double* dot) {
+    constexpr int channels = layout.channels;
+    const auto pixelAt = [](const T* p) KRO_INLINE_LAMBDA {
+        if constexpr (std::is_same_v<T, float> && layout.keepsAlpha())
+            return widen<double>(withoutAlpha<layout>(Lanes<float, 4>::load(p)));
+        else return loadWidened<double, 4>(p);
+    };
     Lanes<double, 4> sum(0.0);
     for (int64_t y = 0; y < size.height; ++y) {
         const T *rowA = a.row(y), *rowB = b.row(y);
         const int64_t end = (size.width - (channels < 4)) * channels;  // the last of three elements has no fourth
-        for (int64_t i = 0; i < end; i += channels)
-            sum = sum + loadWidened<double, 4>(rowA + i) * loadWidened<double, 4>(rowB + i);
+        for (int64_t i = 0; i < end; i += channels) sum = sum + pixelAt(rowA + i) * pixelAt(rowB + i);
         if constexpr (channels < 4) {
             const auto lastA = loadPart<4>(rowA + end, channels, T(0)), lastB = loadPart<4>(rowB + end, channels, T(0));
             sum = sum + widen<double>(lastA) * widen<double>(lastB);
         }
     }
     __builtin_memcpy(dot, &sum, sizeof sum);
+}
+
+// Whether sums of short integers in doubles can differ from the exact ones: where they need more than 53 bits, and
+// where terms that cancel give -0.
+template <class T> bool roundingShows(Size2DL size) {
+    constexpr int productBits = std::is_signed_v<T> ? 30 : 16 * sizeof(T);
+    if (size.width * size.height > int64_t(1) << (53 - productBits)) return true;
+    return std::is_signed_v<T> && roundsDown();
 }
 
 // One channel: eight columns apart, then what is left of the row.
@@ -91,9 +107,8 @@ template <class T> double sumColumns(Size2DL size, Rows<const T> a, Rows<const T
         if (size.width >= 8) {
             Lanes<double, 8> sums(0.0);
             sums.r[0][0] = total;
-            for (; x <= size.width - 8; x += 8) {
+            for (; x <= size.width - 8; x += 8)
                 sums = sums + loadWidened<double, 8>(rowA + x) * loadWidened<double, 8>(rowB + x);
-            }
             const auto both = (sums.r[0] + sums.r[1]) + (sums.r[2] + sums.r[3]);
             total = both[0] + both[1];
         }
@@ -120,10 +135,8 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
     Rows<const T> a = {src1, src1Step}, b = {src2, src2Step};
     double dot[4] = {};
     if constexpr (sizeof(T) <= 2) {
-        // Sums of alpha images round after each addition too, which shows once they need more than 53 bits.
-        constexpr int productBits = std::is_same_v<T, int16_t> ? 30 : 16 * sizeof(T);
-        if (layout.keepsAlpha() && sizeof(T) == 2 && size.width * size.height > int64_t(1) << (53 - productBits)) {
-            sumPixels<4>(size, a, b, dot);
+        if (layout.keepsAlpha() && roundingShows<T>(size)) {  // alpha images are summed in doubles
+            sumPixels<AC4>(size, a, b, dot);
         } else {
             if (!layout.keepsAlpha()) {
                 a.step = stepRoundedDown<T>(a.step);
@@ -134,7 +147,7 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
     } else if constexpr (layout.channels == 1) {
         dot[0] = sumColumns(size, a, b);
     } else {
-        sumPixels<layout.channels>(size, a, b, dot);
+        sumPixels<layout>(size, a, b, dot);
     }
     __builtin_memcpy(dp, dot, layout.written * sizeof(double));
     return StatusOk;

@@ -2,6 +2,7 @@
 #include <kro/arithmetic.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "image/arithmetic/one_source.h"
 #include "kernels/row/one_value.h"
@@ -12,19 +13,19 @@ namespace {
 
 // e to the power x, times 2 to the power -factor, also where one of them alone has no double.
 double scaledExponential(int x, int factor) {
-    const int twos = int(std::floor(x * 1.4426950408889634));
-    return krosExpOne(x - twos * 0.6931471805599453) * powerOfTwo(std::clamp(twos - factor, -1000, 1000));
+    const int twos = int(std::floor(x * std::numbers::log2e));
+    return krosExpOne(x - twos * std::numbers::ln2) * powerOfTwo(std::clamp(twos - factor, -1000, 1000));
 }
 
 // Whole results leave 0 and reach the type's limit within thirteen steps of x, so that sixteen results say it all.
 template <class T> class Exponentials {
 public:
     explicit Exponentials(int factor) {
-        factor = std::clamp(factor, -200000, 200000);  // more than any x makes up for
-        const int first = int(std::floor((factor - 1) * 0.6931471805599453)) - 1;
+        factor = std::clamp(factor, -200000, 200000);                             // more than any x makes up for
+        const int first = int(std::floor((factor - 1) * std::numbers::ln2)) - 1;  // an x whose result is still 0
         lowest = T(std::clamp<int>(first, std::numeric_limits<T>::min(), std::numeric_limits<T>::max() - 15));
         double exact = scaledExponential(lowest, factor);
-        for (int i = 0; i < 16; ++i, exact *= 2.718281828459045) {
+        for (int i = 0; i < 16; ++i, exact *= std::numbers::e) {
             constexpr double half = 0.5 + 0x1p-40;  // 1 / 2 goes up, also if it comes out a little smaller
             const int result = int(std::min<double>(exact + half, std::numeric_limits<T>::max()));
             low.set(i, uint8_t(result));

@@ -22,16 +22,17 @@ template <class T, int N> KRO_INLINE Lanes<T, N> scaledLogarithm(Lanes<T, N> a, 
 template <class T> class FewLogarithms {
 public:
     explicit FewLogarithms(int factor) {
-        constexpr uint16_t leastValues[][12] = {// of the results 1, 2, 3 and so on
-                                                {2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316},
+        // For each factor, the least values with the results 1, 2, 3 and so on, then zeros.
+        constexpr uint16_t leastValues[][12] = {{2, 5, 13, 34, 91, 245, 666, 1809, 4915, 13360, 36316},
                                                 {3, 21, 149, 1097, 8104, 59875},
                                                 {8, 404, 22027},
                                                 {55},
                                                 {2981},
                                                 {}};
-        for (const uint16_t* least = leastValues[std::min(factor, 5)];
-             *least && *least <= std::numeric_limits<T>::max(); ++least)
-            below[count++] = S((*least - 1) ^ flipped);
+        for (const int least : leastValues[std::min(factor, 5)]) {
+            if (least == 0 || least > std::numeric_limits<T>::max()) break;
+            below[count++] = S((least - 1) ^ flipped);
+        }
     }
 
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<T, N> a) const {
@@ -51,6 +52,13 @@ private:
     Lanes<S, 16 / sizeof(T)> below[11];
     int count = 0;
 };
+
+// The caller's mode counts where results are many, and nearest where a few thresholds part them.
+template <class T> bool followsCallersRounding(int factor) {
+    if constexpr (std::is_same_v<T, int16_t>) return factor >= -13 && factor <= -1;
+    else if constexpr (std::is_same_v<T, uint16_t>) return factor >= -14 && factor <= -2;
+    else return false;
+}
 
 // The first element below 1 in reading order decides.
 template <class T> StatusCode warningFor(Size2DL size, Rows<const T> src) {
@@ -78,10 +86,7 @@ struct Logarithm {
             mapImage<64 / sizeof(T), C1>(Long(FewLogarithms<T>(factor)), size, dst, src);
             return status;
         }
-        // The caller's rounding mode counts where results are many, and nearest where a few thresholds part them.
-        const bool few =
-            sizeof(T) == 1 || factor > (std::is_signed_v<T> ? -1 : -2) || factor < (std::is_signed_v<T> ? -13 : -14);
-        const RoundingScope scope(few ? _MM_ROUND_NEAREST : currentRounding());
+        const RoundingScope scope(followsCallersRounding<T>(factor) ? currentRounding() : _MM_ROUND_NEAREST);
         compute(size, dst, src, float(powerOfTwo(-std::clamp(factor, -17, 17))));  // beyond, all is 0 or saturates
         return status;
     }

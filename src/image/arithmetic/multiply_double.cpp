@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/export.h"
+#include "frame/float_environment.h"
 #include "frame/rounding.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
@@ -39,12 +40,12 @@ template <class Real, class Rounding, class T>
 [[gnu::noinline]] static void multiply(Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants,
                                        Layout layout) {
     constexpr int N = 16 / sizeof(T);
-    constexpr double limit = Rounding::template limit<T>;
+    constexpr double highest = Rounding::template limit<T>, lowest = std::is_unsigned_v<T> ? 0 : -highest;
     Real values[4] = {};
     for (int c = 0; c < layout.channels; ++c) {
         const double constant = load(constants + c);
         const bool isLost = std::is_integral_v<T> && constant != constant;  // NaN makes integers 0
-        values[c] = Real(isLost ? 0 : std::min(std::max(constant, -limit), limit));
+        values[c] = Real(isLost ? 0 : std::min(std::max(constant, lowest), highest));
     }
     const auto kernel = [](Lanes<T, N> a, Lanes<Real, N> b) KRO_INLINE_LAMBDA {
         return Rounding::template finish<T>(widen<Real>(a) * b);
@@ -52,6 +53,11 @@ template <class Real, class Rounding, class T>
     const Repeated<Real> factors(values, layout);
     if constexpr (sizeof(T) < 4 && sizeof(Real) > 4) mapImage<N, C1>(Long(kernel), size, dst, src, factors);
     else mapImage<N, C1>(kernel, size, dst, src, factors);
+}
+
+static unsigned roundingFor(RoundMode roundMode, unsigned callers) {
+    if (roundMode == RoundZero) return _MM_ROUND_DOWN;  // negative products too
+    return roundMode == RoundNear ? _MM_ROUND_NEAREST : callers;
 }
 
 template <class T, Layout layout>
@@ -66,11 +72,11 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
         using Rounding = std::conditional_t<std::is_same_v<T, float>, InCurrentMode, Financial>;
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
-        const RoundingScope scope(roundMode == RoundZero   ? _MM_ROUND_DOWN
-                                  : roundMode == RoundNear ? _MM_ROUND_NEAREST
-                                                           : currentRounding());
+        const unsigned callers = currentRounding();  // no RoundingScope: the flags that products raise are to stay
+        kro_set_rc_ssx(roundingFor(roundMode, callers));
         if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
         else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
+        kro_set_rc_ssx(callers);
     }
     return StatusOk;
 }

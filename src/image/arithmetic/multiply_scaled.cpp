@@ -20,7 +20,7 @@ struct FractionMultiplication {
 
 struct MultiplyFractions : Combine<FractionMultiplication> {
     template <class T, Layout layout> static StatusCode checkImages(bool null, Size2DL size, int64_t leastStep) {
-        if (layout.written > 1 && !layout.keepsAlpha() && isEmpty(size)) return StatusBadSize;
+        if (isC3OrC4(layout) && isEmpty(size)) return StatusBadSize;
         return checkConstants<T, layout>(null, size, leastStep);
     }
     template <class T, Layout layout> static StatusCode checkConstants(bool null, Size2DL size, int64_t leastStep) {

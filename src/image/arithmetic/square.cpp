@@ -11,8 +11,11 @@ struct Square {
     template <Layout layout, class T>
     static StatusCode run(Size2DL size, Rows<T> dst, Rows<const T> src, int factor = 0) {
         withKernel<Multiplication, T>(factor, [&](auto multiply) KRO_INLINE_LAMBDA {
-            mapColours<16 / sizeof(T), layout>([=](auto a) KRO_INLINE_LAMBDA { return multiply(a, a); }, size, dst,
-                                               src);
+            const auto square = [=](auto a) KRO_INLINE_LAMBDA {
+                a = withoutAlpha<layout>(a);
+                return multiply(a, a);
+            };
+            mapColours<16 / sizeof(T), layout>(square, size, dst, src);
         });
         return StatusOk;
     }

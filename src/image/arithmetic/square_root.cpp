@@ -31,7 +31,7 @@ struct SquareRoot {
         } else if constexpr (std::is_same_v<T, float>) {
             const QuietScope scope;  // roots of negative values are no exceptions for the caller
             return mapRoots<layout>(size, dst, src, [](auto a) KRO_INLINE_LAMBDA { return squareRoot(a); });
-        } else if (factor >= -2) {
+        } else if (factor >= -2) {  // no root is above 1024
             return mapRoots<layout>(size, dst, src, [=](auto a) KRO_INLINE_LAMBDA { return scaledRoot(a, scale); });
         } else {
             return mapRoots<layout>(size, dst, src,
@@ -45,12 +45,12 @@ private:
     [[gnu::noinline]] static StatusCode mapRoots(Size2DL size, Rows<T> dst, Rows<const T> src, Root root) {
         constexpr int N = 8;
         Mask<T, N> negative(0);
-        mapColours<N, layout>(Long([&](Lanes<T, N> a) KRO_INLINE_LAMBDA {
-                                  if constexpr (std::is_signed_v<T>) negative = negative | (a < T(0));
-                                  if constexpr (std::is_same_v<T, int16_t>) a = maximum(a, Lanes<T, N>(T(0)));
-                                  return root(a);
-                              }),
-                              size, dst, src);
+        const auto notingNegatives = [&](Lanes<T, N> a) KRO_INLINE_LAMBDA {
+            if constexpr (std::is_signed_v<T>) negative = negative | (a < T(0));
+            if constexpr (std::is_same_v<T, int16_t>) a = maximum(a, Lanes<T, N>(T(0)));
+            return root(a);
+        };
+        mapColours<N, layout>(Long(notingNegatives), size, dst, src);
         if constexpr (layout.keepsAlpha()) negative = negative & ~alphaLanes<T, N>();
         return any(negative) ? WarningSqrtNegative : StatusOk;
     }

@@ -2,7 +2,7 @@
 #include <kro/threshold.h>
 
 #include "frame/export.h"
-#include "kernels/map_image.h"
+#include "kernels/map_colours.h"
 
 namespace q6 {
 namespace {
@@ -51,10 +51,19 @@ StatusCode check(const T* src, int srcStep, const T* dst, int dstStep, Size2D si
     return StatusOk;
 }
 
+template <class Operation, class... From>
+[[gnu::noinline]] void replaceColours(Size2D size, Rows<float> dst, const From&... from) {
+    mapColours<4, AC4>(Operation(), wide(size), dst, from...);
+}
+
 template <class Operation, Layout layout, class T, class... Values>
 StatusCode apply(const T* src, int srcStep, T* dst, int dstStep, Size2D size, const Values*... values) {
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
-                                 Repeated<T>(values, layout)...);
+    const Rows<T> to = {dst, dstStep};
+    const Rows<const T> from = {src, srcStep};
+    constexpr bool replaces = sizeof...(values) > 1;
+    if constexpr (replaces && std::is_same_v<T, float> && layout.keepsAlpha())  // these never write alpha
+        replaceColours<Operation>(size, to, from, Repeated<T>(values, layout)...);
+    else mapShared<Operation, layout>(size, to, from, Repeated<T>(values, layout)...);
     return StatusOk;
 }
 

@@ -20,6 +20,9 @@ enum class Halves {
 
 namespace quotient {
 
+// Below this factor floats do not tell all quotients of 16-bit integers from the halves next to them.
+inline constexpr int leastFactorInFloats = -4;
+
 // Whether 32 bits may not hold a quotient, those by zero among them.
 template <class F, class T> constexpr bool isLarge = std::is_same_v<F, double> || std::is_same_v<T, uint16_t>;
 
@@ -67,7 +70,7 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
         });
     } else {
         if constexpr (sizeof(T) > 1) {
-            if (factor < -4) {
+            if (factor < quotient::leastFactorInFloats) {
                 return use([=](L a, L b) KRO_INLINE_LAMBDA {
                     return quotient::toInteger<T, halves>(widen<double>(a) / quotient::scaleDivisor(b, double(scale)));
                 });

@@ -2,6 +2,7 @@
 // storing it back ends the test.
 #include <gtest/gtest.h>
 #include <kro/arithmetic.h>
+#include <kro/threshold.h>
 #include <sys/mman.h>
 
 #include <vector>
@@ -69,6 +70,10 @@ TEST(Alpha, isNeverWrittenInFloats) {
     check(kroiSqr_32f_AC4R);
     check(kroiSqrt_32f_AC4R);
     check(kroiAbs_32f_AC4R);
+    const float values[] = {1, 2, 3};
+    check(kroiThreshold_LTVal_32f_AC4R, values, values);
+    check(kroiThreshold_Val_32f_AC4R, values, values, CmpGreater);
+    check(kroiThreshold_LTValGTVal_32f_AC4R, values, values, values, values);
 }
 
 }  // namespace

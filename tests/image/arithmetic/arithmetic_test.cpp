@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "support/arithmetic_forms.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -17,8 +18,7 @@ template <class Operation> struct Exact {
         if constexpr (std::is_floating_point_v<T>) return Operation::of(a, b);
         else {
             const int64_t exact = Operation::of(int64_t(a), int64_t(b));
-            const double rounded = std::nearbyint(std::ldexp(double(exact), -std::max(factor, -100)));
-            return T(std::fmin(std::fmax(rounded, std::numeric_limits<T>::min()), std::numeric_limits<T>::max()));
+            return saturated<T>(std::nearbyint(std::ldexp(double(exact), -std::max(factor, -100))));
         }
     }
 };
@@ -32,13 +32,19 @@ struct Multiply : Exact<Multiply> {
     template <class T> static T of(T a, T b) { return a * b; }
 };
 
-TEST(Arithmetic, addsInEveryForm){CHECK_TYPES(CHECK_IMAGES, kroiAdd, Add)
-                                      CHECK_TYPES(CHECK_CONSTANTS, kroiAddC, Add)} TEST(Arithmetic,
-                                                                                        subtractsInEveryForm){
-    CHECK_TYPES(CHECK_IMAGES, kroiSub, Subtract)
-        CHECK_TYPES(CHECK_CONSTANTS, kroiSubC, Subtract)} TEST(Arithmetic, multipliesInEveryForm) {
-    CHECK_TYPES(CHECK_IMAGES, kroiMul, Multiply)
-    CHECK_TYPES(CHECK_CONSTANTS, kroiMulC, Multiply)
+TEST(Arithmetic, addsInEveryForm) {
+    CHECK_TYPES(CHECK_IMAGES, kroiAdd, Add);
+    CHECK_TYPES(CHECK_CONSTANTS, kroiAddC, Add);
+}
+
+TEST(Arithmetic, subtractsInEveryForm) {
+    CHECK_TYPES(CHECK_IMAGES, kroiSub, Subtract);
+    CHECK_TYPES(CHECK_CONSTANTS, kroiSubC, Subtract);
+}
+
+TEST(Arithmetic, multipliesInEveryForm) {
+    CHECK_TYPES(CHECK_IMAGES, kroiMul, Multiply);
+    CHECK_TYPES(CHECK_CONSTANTS, kroiMulC, Multiply);
 }
 
 // Every pair of the values, with every factor that makes a difference.
@@ -49,14 +55,11 @@ void checkPairs(StatusCode (*function)(const T*, int, const T*, int, T*, int, Si
     Image<T> src1(count, count), src2(src1), dst(src1), result(src1);
     src1.fill([&](int x, int, int) { return values[x]; });
     src2.fill([&](int, int y, int) { return values[y]; });
-    for (int factor = -18; factor <= 35; ++factor) {
-        const int used = factor == -18  ? std::numeric_limits<int>::min()
-                         : factor == 35 ? std::numeric_limits<int>::max()
-                                        : factor;
-        result.fill([&](int x, int y, int) { return Operation::expected(values[y], values[x], used); });
+    for (const int factor : factorsBetween(-17, 34)) {
+        result.fill([&](int x, int y, int) { return Operation::expected(values[y], values[x], factor); });
         EXPECT_EQ(StatusOk, function(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(), dst.step(),
-                                     dst.size(), used));
-        ASSERT_TRUE(sameBits(dst, result)) << "factor " << used;
+                                     dst.size(), factor));
+        ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor;
     }
 }
 
@@ -74,11 +77,9 @@ template <class T> std::vector<T> limitsAndPowers() {
 }
 
 TEST(Arithmetic, everyScaleFactorRoundsAndSaturates) {
-    std::vector<uint8_t> bytes(256);
-    for (int i = 0; i < 256; ++i) bytes[i] = uint8_t(i);
-    checkPairs<Add>(kroiAdd_8u_C1RSfs, bytes);
-    checkPairs<Subtract>(kroiSub_8u_C1RSfs, bytes);
-    checkPairs<Multiply>(kroiMul_8u_C1RSfs, bytes);
+    checkPairs<Add>(kroiAdd_8u_C1RSfs, everyByte());
+    checkPairs<Subtract>(kroiSub_8u_C1RSfs, everyByte());
+    checkPairs<Multiply>(kroiMul_8u_C1RSfs, everyByte());
     checkPairs<Add>(kroiAdd_16s_C1RSfs, limitsAndPowers<int16_t>());
     checkPairs<Subtract>(kroiSub_16s_C1RSfs, limitsAndPowers<int16_t>());
     checkPairs<Multiply>(kroiMul_16s_C1RSfs, limitsAndPowers<int16_t>());
@@ -156,6 +157,10 @@ TEST(Arithmetic, unusedAlphaRaisesNoException) {
     std::feclearexcept(FE_ALL_EXCEPT);
     kroiSub_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
     kroiMulC_32f_AC4R(src, 16, src, dst, 16, {1, 1});
+    kroiDiv_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
+    kroiSqr_32f_AC4R(src, 16, dst, 16, {1, 1});
+    double dot[3];
+    kroiDotProd_32f64f_AC4R(src, 16, src, 16, {1, 1}, dot);
     EXPECT_FALSE(std::fetestexcept(FE_INVALID));
 }
 

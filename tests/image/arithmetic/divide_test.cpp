@@ -1,10 +1,10 @@
 // Division of images, by constants, and in a rounding mode of its own.
 #include <kro/arithmetic.h>
 
-#include <cfenv>
 #include <cmath>
 
 #include "support/arithmetic_forms.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -18,8 +18,8 @@ template <class T> T quotient(T a, T b, int factor, RoundMode mode) {
     const int64_t limit = negative ? -int64_t(Limits::min()) : Limits::max();
     if (b == 0 || factor < -40) return negative ? Limits::min() : Limits::max();
     if (factor > 40) return 0;
-    const __int128 over = __int128(std::abs(int64_t(a))) << std::max(-factor, 0), under = __int128(std::abs(int64_t(b)))
-                                                                                          << std::max(factor, 0);
+    const __int128 over = __int128(std::abs(int64_t(a))) << std::max(-factor, 0);
+    const __int128 under = __int128(std::abs(int64_t(b))) << std::max(factor, 0);
     __int128 whole = over / under;
     const __int128 rest = 2 * (over % under);
     if (mode != RoundZero && (rest > under || (rest == under && (mode == RoundFinancial || whole % 2)))) ++whole;
@@ -51,9 +51,11 @@ struct Divide {
 };
 
 TEST(Divide, everyForm) {
-    CHECK_TYPES(CHECK_IMAGES, kroiDiv, Divide)
-    CHECK_TYPES(CHECK_CONSTANTS, kroiDivC, Divide)
+    CHECK_TYPES(CHECK_IMAGES, kroiDiv, Divide);
+    CHECK_TYPES(CHECK_CONSTANTS, kroiDivC, Divide);
 }
+
+unsigned controlOf(RoundMode mode) { return mode == RoundZero ? _MM_ROUND_TOWARD_ZERO : _MM_ROUND_NEAREST; }
 
 // Every pair of the values at every factor, in every mode.
 template <class T> struct Pairs {
@@ -62,46 +64,48 @@ template <class T> struct Pairs {
     StatusCode (*byConstants)(const T*, int, const T*, T*, int, Size2D, int);
 
     void check(const std::vector<T>& values) const {
+        checkImages(values);
+        checkConstants(values);
+    }
+
+    void checkImages(const std::vector<T>& values) const {
         const int count = int(values.size());
         Image<T> src1(count, count), src2(src1), dst(src1), result(src1);
         src1.fill([&](int x, int, int) { return values[x]; });
         src2.fill([&](int, int y, int) { return values[y]; });
-        for (int factor = -34; factor <= 19; ++factor) {
-            const int used = factor == -34  ? std::numeric_limits<int>::min()
-                             : factor == 19 ? std::numeric_limits<int>::max()
-                                            : factor;
+        for (const int factor : factorsBetween(-33, 18)) {
             for (const RoundMode mode : {RoundNear, RoundZero, RoundFinancial}) {
-                result.fill([&](int x, int y, int) { return quotient(values[y], values[x], used, mode); });
+                result.fill([&](int x, int y, int) { return quotient(values[y], values[x], factor, mode); });
                 EXPECT_EQ(WarningDivByZero, rounded(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
-                                                    dst.step(), dst.size(), mode, used));
-                ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " mode " << mode;
+                                                    dst.step(), dst.size(), mode, factor));
+                ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor << " mode " << mode;
                 if (mode == RoundFinancial) continue;
-                // Plain division takes the mode of the environment.
-                std::fesetround(mode == RoundZero ? FE_TOWARDZERO : FE_TONEAREST);
+                const CallersRounding callers(controlOf(mode));  // which plain division follows
                 EXPECT_EQ(WarningDivByZero, plain(src1.data(), src1.step(), src2.data(), src2.step(), dst.data(),
-                                                  dst.step(), dst.size(), used));
-                std::fesetround(FE_TONEAREST);
-                ASSERT_TRUE(sameBits(dst, result)) << "factor " << used << " plain, mode " << mode;
+                                                  dst.step(), dst.size(), factor));
+                ASSERT_TRUE(sameBits(dst, result)) << "factor " << factor << " plain, mode " << mode;
             }
         }
-        // Constants that are all the same: every value by every other.
+    }
+
+    // Constants that are all the same: every value by every other.
+    void checkConstants(const std::vector<T>& values) const {
+        const int count = int(values.size());
         Image<T> pixels((count + 2) / 3, 1, 3), quotients(pixels), expected(pixels);
         const auto value = [&](int x, int c) {
             return values[std::min(3 * x + c, count - 1)];
         };
         pixels.fill([&](int x, int, int c) { return value(x, c); });
         for (int factor = -34; factor <= 19; ++factor)
-            for (const int mode : {FE_TONEAREST, FE_TOWARDZERO})
+            for (const RoundMode mode : {RoundNear, RoundZero})
                 for (const T divisor : values) {
                     if (divisor == 0) continue;
                     const T divisors[] = {divisor, divisor, divisor};
-                    expected.fill([&](int x, int, int c) {
-                        return quotient(value(x, c), divisor, factor, mode == FE_TONEAREST ? RoundNear : RoundZero);
-                    });
-                    std::fesetround(mode);
+                    const RoundMode used = std::is_same_v<T, uint16_t> && divisor == 1 ? RoundNear : mode;
+                    expected.fill([&](int x, int, int c) { return quotient(value(x, c), divisor, factor, used); });
+                    const CallersRounding callers(controlOf(mode));
                     EXPECT_EQ(StatusOk, byConstants(pixels.data(), pixels.step(), divisors, quotients.data(),
                                                     quotients.step(), pixels.size(), factor));
-                    std::fesetround(FE_TONEAREST);
                     ASSERT_TRUE(sameBits(quotients, expected)) << "factor " << factor << " divisor " << +divisor;
                 }
     }
@@ -118,9 +122,7 @@ template <class T> std::vector<T> telling() {  // values whose quotients come cl
 }
 
 TEST(Divide, everyFactorModeAndTelling) {
-    std::vector<uint8_t> bytes(256);
-    for (int i = 0; i < 256; ++i) bytes[i] = uint8_t(i);
-    Pairs<uint8_t>{kroiDiv_8u_C1RSfs, kroiDiv_Round_8u_C1RSfs, kroiDivC_8u_C3RSfs}.check(bytes);
+    Pairs<uint8_t>{kroiDiv_8u_C1RSfs, kroiDiv_Round_8u_C1RSfs, kroiDivC_8u_C3RSfs}.check(everyByte());
     Pairs<uint16_t>{kroiDiv_16u_C1RSfs, kroiDiv_Round_16u_C1RSfs, kroiDivC_16u_C3RSfs}.check(telling<uint16_t>());
     Pairs<int16_t>{kroiDiv_16s_C1RSfs, kroiDiv_Round_16s_C1RSfs, kroiDivC_16s_C3RSfs}.check(telling<int16_t>());
 }
@@ -166,9 +168,8 @@ TEST(Divide, unequalConstantsAroundWhereTheCutBeginsToShow) {
     for (const int factor : {-4, 0, 1, 5})
         for (const int limit : {32768, 32771}) {
             const uint16_t last = uint16_t(limit >> std::max(factor, 0)), values[] = {6, uint16_t(last - 1), last};
-            std::fesetround(FE_UPWARD);
+            const CallersRounding callers(_MM_ROUND_UP);
             kroiDivC_16u_C3RSfs(src.data(), src.step(), values, dst.data(), dst.step(), dst.size(), factor);
-            std::fesetround(FE_TONEAREST);
             wanted.fill([&](int x, int, int c) { return cutQuotient(uint16_t(x), values[c], factor); });
             EXPECT_TRUE(sameBits(dst, wanted)) << "factor " << factor;
         }
@@ -268,11 +269,10 @@ TEST(Divide, checksInTheOrderOfTheFamily) {
 TEST(Divide, ownRoundingLeavesTheCallersRegister) {
     const int16_t src1[] = {2, 3}, src2[] = {5, 5};
     int16_t dst[2];
-    const unsigned before = _mm_getcsr(), cutting = (before & ~unsigned(_MM_EXCEPT_MASK)) | _MM_ROUND_TOWARD_ZERO;
-    _mm_setcsr(cutting);
+    const CallersRounding callers(_MM_ROUND_TOWARD_ZERO);
+    const unsigned before = _mm_getcsr();
     EXPECT_EQ(StatusOk, kroiDiv_Round_16s_C1RSfs(src1, 4, src2, 4, dst, 4, {2, 1}, RoundNear, 0));
-    EXPECT_EQ(cutting, _mm_getcsr());
-    _mm_setcsr(before);
+    EXPECT_EQ(before, _mm_getcsr());
     EXPECT_TRUE(dst[0] == 2 && dst[1] == 2);
 }
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "support/image.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -27,7 +27,10 @@ template <class T> double columnwise(const Image<T>& a, const Image<T>& b) {
         }
         if (std::is_integral_v<T> && a.width - x >= 2) {
             double even = total, odd = 0;
-            for (; a.width - x >= 2; x += 2) even += product(x), odd += product(x + 1);
+            for (; a.width - x >= 2; x += 2) {
+                even += product(x);
+                odd += product(x + 1);
+            }
             total = even + odd;
         }
         for (; x < a.width; ++x) total += product(x);
@@ -61,11 +64,16 @@ template <class T> void check(const DotCase<T>& tested) {
     for (const DotCase<T>& tested :                                                                       \
          {DotCase<T>{1, 1, kroiDotProd_##type##64f_C1R}, DotCase<T>{3, 3, kroiDotProd_##type##64f_C3R},   \
           DotCase<T>{4, 4, kroiDotProd_##type##64f_C4R}, DotCase<T>{4, 3, kroiDotProd_##type##64f_AC4R}}) \
-        check(tested);
+    check(tested)
 
-TEST(DotProduct, everyTypeAndLayout){EVERY_LAYOUT(8u, uint8_t) EVERY_LAYOUT(16u, uint16_t) EVERY_LAYOUT(16s, int16_t)
-                                         EVERY_LAYOUT(32u, uint32_t) EVERY_LAYOUT(32s, int32_t)
-                                             EVERY_LAYOUT(32f, float)}
+TEST(DotProduct, everyTypeAndLayout) {
+    EVERY_LAYOUT(8u, uint8_t);
+    EVERY_LAYOUT(16u, uint16_t);
+    EVERY_LAYOUT(16s, int16_t);
+    EVERY_LAYOUT(32u, uint32_t);
+    EVERY_LAYOUT(32s, int32_t);
+    EVERY_LAYOUT(32f, float);
+}
 
 TEST(DotProduct, longRowsOfLargeProductsDoNotOverflow) {
     double dot;
@@ -93,6 +101,16 @@ TEST(DotProduct, largeAlphaImagesRoundInOrder) {
     for (int c = 0; c < 3; ++c) EXPECT_EQ(expected[c], dot[c]);
 }
 
+TEST(DotProduct, alphaImagesCancelToMinusZeroWhenRoundingDown) {
+    const int16_t a[] = {1, 1, 1, 1, -1, -1, -1, -1}, b[] = {5, 5, 5, 5, 5, 5, 5, 5};
+    double dot[4];
+    const CallersRounding callers(_MM_ROUND_DOWN);
+    EXPECT_EQ(StatusOk, kroiDotProd_16s64f_AC4R(a, 16, b, 16, {2, 1}, dot));
+    EXPECT_TRUE(dot[0] == 0 && std::signbit(dot[0]));
+    EXPECT_EQ(StatusOk, kroiDotProd_16s64f_C4R(a, 16, b, 16, {2, 1}, dot));
+    EXPECT_TRUE(dot[0] == 0 && !std::signbit(dot[0]));
+}
+
 TEST(DotProduct, stepsMayBeNegativeAndAreWholeElementsIn16Bits) {
     const uint16_t values[] = {1, 2, 3, 4, 5, 6};
     double dot;
@@ -112,31 +130,37 @@ TEST(DotProduct, checksPointersThenSizeAndZeroSteps) {
     EXPECT_EQ(7, dot);
 }
 
+template <class T> using ColumnFunction = StatusCode (*)(const T* const*, const T*, int, T*, int);
+
+// Compares each column with sum(product), where product(i) is that of row i and its tap. The second tap lies at a
+// multiple of 16 bytes.
+template <class T, class Sum>
+void checkColumns(ColumnFunction<T> function, int width, int count, Placement ofDestination, Sum sum) {
+    Image<T> src(width, count), dst(width, 1, 1, ofDestination), expected(dst);
+    src.fillRandom(width + count);
+    alignas(16) T room[32];
+    T* const taps = room + 16 / sizeof(T) - 1;
+    std::vector<const T*> rows(count);
+    for (int i = 0; i < count; ++i) {
+        taps[i] = T(1) / T(i + 3);
+        rows[i] = src.at(0, i);
+    }
+    expected.fill([&](int x, int, int) { return sum([&](int i) { return src.get(x, i) * taps[i]; }); });
+    EXPECT_EQ(StatusOk, function(rows.data(), taps, count, dst.data(), width));
+    EXPECT_TRUE(sameBits(dst, expected)) << count << " rows";
+}
+
 // Rows are added in threes, then one by one.
-template <class T> void checkColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
+template <class T> void checkColumns(ColumnFunction<T> function) {
     for (const int width : widths)
-        for (int count = 1; count <= 8; ++count) {
-            Image<T> src(width, count), dst(width, 1, 1, gapless), expected(dst);
-            src.fillRandom(width + count);
-            std::vector<T> taps(count);
-            std::vector<const T*> rows(count);
-            for (int i = 0; i < count; ++i) {
-                taps[i] = T(1) / T(i + 3);
-                rows[i] = (const T*)((const char*)src.data() + i * src.step());
-            }
-            expected.fill([&](int x, int, int) {
-                const auto product = [&](int i) {
-                    return src.get(x, i) * taps[i];
-                };
+        for (int count = 1; count <= 8; ++count)
+            checkColumns(function, width, count, gapless, [&](auto product) {
                 int i = count < 3 ? 1 : 3;
                 T sum = count < 3 ? product(0) : (product(0) + product(1)) + product(2);
                 for (; i + 3 <= count; i += 3) sum = ((product(i) + product(i + 1)) + product(i + 2)) + sum;
                 for (; i < count; ++i) sum = product(i) + sum;
                 return sum;
             });
-            EXPECT_EQ(StatusOk, function(rows.data(), taps.data(), count, dst.data(), width));
-            EXPECT_TRUE(sameBits(dst, expected)) << count << " rows";
-        }
 }
 
 TEST(ColumnDotProduct, addsInThrees) {
@@ -146,22 +170,10 @@ TEST(ColumnDotProduct, addsInThrees) {
 
 // Where the destination's address is no multiple of the element size: one by one, from the second tap on in several
 // sums.
-template <class T> void checkUnalignedColumns(StatusCode (*function)(const T* const*, const T*, int, T*, int)) {
+template <class T> void checkUnalignedColumns(ColumnFunction<T> function) {
     constexpr int width = 21, sums = sizeof(T) == 4 ? 8 : 6;
-    for (const int count : {3, 7, 21}) {
-        Image<T> src(width, count), dst(width, 1), expected(dst);
-        src.fillRandom(count);
-        alignas(16) T room[32];
-        T* const taps = room + 16 / sizeof(T) - 1;
-        std::vector<const T*> rows(count);
-        for (int i = 0; i < count; ++i) {
-            taps[i] = T(1) / T(i + 3);
-            rows[i] = (const T*)((const char*)src.data() + i * src.step());
-        }
-        expected.fill([&](int x, int, int) {
-            const auto product = [&](int i) {
-                return src.get(x, i) * taps[i];
-            };
+    for (const int count : {3, 7, 21})
+        checkColumns(function, width, count, odd, [&](auto product) {
             T total = 0, part[8] = {product(0)};
             int i = 0;
             if (count == 21) {
@@ -173,9 +185,6 @@ template <class T> void checkUnalignedColumns(StatusCode (*function)(const T* co
             for (; i < count; ++i) total += product(i);
             return total;
         });
-        EXPECT_EQ(StatusOk, function(rows.data(), taps, count, dst.data(), width));
-        EXPECT_TRUE(sameBits(dst, expected)) << count << " rows";
-    }
 }
 
 TEST(ColumnDotProduct, unalignedDestinationsAddInTurn) {

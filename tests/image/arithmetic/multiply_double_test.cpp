@@ -103,6 +103,17 @@ TEST(MultiplyDouble, telltaleValues) {
     EXPECT_EQ(-32768, shorts(1, -1e10, RoundNear));
 }
 
+TEST(MultiplyDouble, raisedFlagsStay) {
+    const CallersRounding callers(_MM_ROUND_UP);
+    const double constants[] = {1e30, -1e30};
+    uint16_t word = 65535;
+    EXPECT_EQ(StatusOk, kroiMulC64f_16u_C1IR(&word, 2, constants + 1, {1, 1}, HintNone, RoundFinancial));
+    float large = 1e30f;
+    EXPECT_EQ(StatusOk, kroiMulC64f_32f_C1IR(&large, 4, constants, {1, 1}, HintNone, RoundZero));
+    EXPECT_EQ(unsigned(_MM_MASK_MASK | _MM_ROUND_UP | _MM_EXCEPT_OVERFLOW | _MM_EXCEPT_INEXACT), _mm_getcsr());
+    EXPECT_TRUE(word == 0 && large == std::numeric_limits<float>::max());
+}
+
 TEST(MultiplyDouble, checksPointersThenSize) {
     float p[1] = {1};
     const double c[1] = {1};
