@@ -1,20 +1,15 @@
 // Square, square root, logarithm and exponential.
 #include <kro/arithmetic.h>
 
-#include <immintrin.h>
-
 #include <cfenv>
 #include <cmath>
 
-#include "support/image.h"
+#include "support/rounding.h"
 
 using namespace test;
 
 namespace {
 
-template <class T> T saturated(long double value) {
-    return T(std::fmin(std::fmax(value, std::numeric_limits<T>::min()), std::numeric_limits<T>::max()));
-}
 long double scaled(long double value, int factor) {
     return std::ldexp(value, -std::max(std::min(factor, 5000), -5000));
 }
@@ -42,7 +37,10 @@ struct Logarithm {
             int e;
             float m = 2 * std::frexp(float(x), &e);  // x = m * 2^e with m from 0.707 to 1.414
             --e;
-            if (m > 1.41421342f) m /= 2, ++e;
+            if (m > 1.41421342f) {
+                m /= 2;
+                ++e;
+            }
             const float scale = std::ldexp(1.0f, -factor), t = (m - 1) / (m + 1), u = t * t;
             float p = 0.237624556f * u;
             for (const float k : {0.285253823f, 0.400005966f, 0.666666627f}) p = (p + k) * u;
@@ -101,26 +99,26 @@ template <class T> using Integers = Forms<T, int>;
     Integers<uint16_t> PLACES(name##_16u_C1, RSfs).checkShapes<Function>(1, 1, 0);  \
     Integers<uint16_t> PLACES(name##_16u_C3, RSfs).checkShapes<Function>(3, 3, -3); \
     Integers<int16_t> PLACES(name##_16s_C1, RSfs).checkShapes<Function>(1, 1, 0);   \
-    Integers<int16_t> PLACES(name##_16s_C3, RSfs).checkShapes<Function>(3, 3, -3);
+    Integers<int16_t> PLACES(name##_16s_C3, RSfs).checkShapes<Function>(3, 3, -3)
 #define CHECK_ALPHA(name, Function)                                                 \
     Integers<uint8_t> PLACES(name##_8u_AC4, RSfs).checkShapes<Function>(4, 3, 0);   \
     Integers<uint16_t> PLACES(name##_16u_AC4, RSfs).checkShapes<Function>(4, 3, 2); \
     Integers<int16_t> PLACES(name##_16s_AC4, RSfs).checkShapes<Function>(4, 3, 1);  \
     Forms<float> PLACES(name##_32f_C1, R).checkShapes<Function>(1, 1);              \
     Forms<float> PLACES(name##_32f_C3, R).checkShapes<Function>(3, 3);              \
-    Forms<float> PLACES(name##_32f_AC4, R).checkShapes<Function>(4, 3);
+    Forms<float> PLACES(name##_32f_AC4, R).checkShapes<Function>(4, 3)
 
 TEST(Elementary, everyTypeAndLayout) {
-    CHECK_LAYOUTS(kroiSqr, Square)
-    CHECK_ALPHA(kroiSqr, Square)
+    CHECK_LAYOUTS(kroiSqr, Square);
+    CHECK_ALPHA(kroiSqr, Square);
     Integers<uint8_t> PLACES(kroiSqr_8u_C4, RSfs).checkShapes<Square>(4, 4, 0);
     Integers<uint16_t> PLACES(kroiSqr_16u_C4, RSfs).checkShapes<Square>(4, 4, 4);
     Integers<int16_t> PLACES(kroiSqr_16s_C4, RSfs).checkShapes<Square>(4, 4, 20);
     Forms<float> PLACES(kroiSqr_32f_C4, R).checkShapes<Square>(4, 4);
-    CHECK_LAYOUTS(kroiSqrt, Root)
-    CHECK_ALPHA(kroiSqrt, Root)
-    CHECK_LAYOUTS(kroiLn, Logarithm)
-    CHECK_LAYOUTS(kroiExp, Exponential)
+    CHECK_LAYOUTS(kroiSqrt, Root);
+    CHECK_ALPHA(kroiSqrt, Root);
+    CHECK_LAYOUTS(kroiLn, Logarithm);
+    CHECK_LAYOUTS(kroiExp, Exponential);
 }
 
 // Every factor, and every value of bytes; of longer integers one in four, in turn.
@@ -138,13 +136,12 @@ template <class Function, class T> void checkEveryValue(const Integers<T>& forms
 #define CHECK_VALUES(name, Function)                                           \
     checkEveryValue<Function>(Integers<uint8_t> PLACES(name##_8u_C1, RSfs));   \
     checkEveryValue<Function>(Integers<uint16_t> PLACES(name##_16u_C1, RSfs)); \
-    checkEveryValue<Function>(Integers<int16_t> PLACES(name##_16s_C1, RSfs));
+    checkEveryValue<Function>(Integers<int16_t> PLACES(name##_16s_C1, RSfs))
 
-TEST(Elementary, everyValueAndFactorOfSquares){CHECK_VALUES(kroiSqr, Square)} TEST(Elementary,
-                                                                                   everyValueAndFactorOfRoots){
-    CHECK_VALUES(kroiSqrt, Root)} TEST(Elementary, everyValueAndFactorOfLogarithms){
-    CHECK_VALUES(kroiLn, Logarithm)} TEST(Elementary,
-                                          everyValueAndFactorOfExponentials){CHECK_VALUES(kroiExp, Exponential)}
+TEST(Elementary, everyValueAndFactorOfSquares) { CHECK_VALUES(kroiSqr, Square); }
+TEST(Elementary, everyValueAndFactorOfRoots) { CHECK_VALUES(kroiSqrt, Root); }
+TEST(Elementary, everyValueAndFactorOfLogarithms) { CHECK_VALUES(kroiLn, Logarithm); }
+TEST(Elementary, everyValueAndFactorOfExponentials) { CHECK_VALUES(kroiExp, Exponential); }
 
 TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     const float src[] = {-0.0f, INFINITY, 1e-45f, NAN, -1, -INFINITY};
@@ -155,10 +152,10 @@ TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
     EXPECT_TRUE(std::isnan(dst[4]) && std::isnan(dst[5]));
     EXPECT_FALSE(std::fetestexcept(FE_INVALID));
-    const unsigned control = _mm_getcsr();
-    _mm_setcsr(control & ~unsigned(_MM_MASK_MASK));  // a caller for whom every exception traps
-    EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
-    _mm_setcsr(control);
+    {
+        const Environment everyExceptionTraps(0);
+        EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
+    }
     float pixels[] = {4, 9, 16, -1, 25, 36, 49, -2};
     EXPECT_EQ(StatusOk, kroiSqrt_32f_AC4IR(pixels, 32, {2, 1}));
     EXPECT_TRUE(pixels[0] == 2 && pixels[3] == -1 && pixels[6] == 7 && pixels[7] == -2);

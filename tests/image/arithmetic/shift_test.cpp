@@ -54,12 +54,17 @@ template <class T, class Constant> struct Forms {
     Forms<T, uint32_t>{name##_C1R, name##_C1IR}.check(toLeft, 1, 1);        \
     Forms<T, const uint32_t*>{name##_C3R, name##_C3IR}.check(toLeft, 3, 3); \
     Forms<T, const uint32_t*>{name##_C4R, name##_C4IR}.check(toLeft, 4, 4); \
-    Forms<T, const uint32_t*>{name##_AC4R, name##_AC4IR}.check(toLeft, 4, 3);
+    Forms<T, const uint32_t*>{name##_AC4R, name##_AC4IR}.check(toLeft, 4, 3)
 
-TEST(Shift, everyTypeAndLayout){CHECK(kroiLShiftC_8u, uint8_t, true) CHECK(kroiLShiftC_16u, uint16_t, true)
-                                    CHECK(kroiLShiftC_32s, int32_t, true) CHECK(kroiRShiftC_8u, uint8_t, false)
-                                        CHECK(kroiRShiftC_16u, uint16_t, false) CHECK(kroiRShiftC_16s, int16_t, false)
-                                            CHECK(kroiRShiftC_32s, int32_t, false)}
+TEST(Shift, everyTypeAndLayout) {
+    CHECK(kroiLShiftC_8u, uint8_t, true);
+    CHECK(kroiLShiftC_16u, uint16_t, true);
+    CHECK(kroiLShiftC_32s, int32_t, true);
+    CHECK(kroiRShiftC_8u, uint8_t, false);
+    CHECK(kroiRShiftC_16u, uint16_t, false);
+    CHECK(kroiRShiftC_16s, int16_t, false);
+    CHECK(kroiRShiftC_32s, int32_t, false);
+}
 
 TEST(Shift, checksPointersThenStepsThenSize) {
     uint8_t pixel[] = {1, 2, 3};
