@@ -67,7 +67,8 @@ StatusCode kroiWarpPerspectiveCubicInit(Size2D srcSize, Rect2D srcRoi, Size2D ds
  * region, and the border takes no part in interpolation. WarningRegionReduced: the region was cut to the destination.
  *
  * Nearest: the pixel nearest to the position, halves up, bit for bit. With BorderReplicate, here and for linear, a
- * coordinate of 2^31 or more counts as lying before the source. */
+ * coordinate that is NaN, or 2^31 or more, counts as lying before the source. For linear, one above the largest float
+ * gives NaN, which integers store as their lowest value. */
 StatusCode kroiWarpPerspectiveNearest_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveNearest_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveNearest_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);

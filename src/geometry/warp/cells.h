@@ -37,6 +37,7 @@ enum class CellRule {
     // The index is any int, for samplers that test their taps.
     Floor,
     TruncatedUpward,  // truncated; negative fractions become 0
+    Overflowing,      // the same, but what no int holds counts from the lowest one; NaN has the fraction 0
     HalfBelow         // the position less one half, rounded to even: the floor, but 1 less at odd whole numbers
 };
 
@@ -45,7 +46,12 @@ struct IndexRange {
     int32_t stride = 0;  // the bytes from one index to the next, for offsets
 };
 
+KRO_INLINE Lanes<int32_t, 4> limited(Lanes<int32_t, 4> index, IndexRange range) {
+    return minimum(maximum(index, Lanes<int32_t, 4>(range.lowest)), Lanes<int32_t, 4>(range.highest));
+}
+
 constexpr bool isWhole(CellRule rule) { return rule == CellRule::Whole || rule == CellRule::WholeOffset; }
+constexpr bool goesUpward(CellRule rule) { return rule == CellRule::TruncatedUpward || rule == CellRule::Overflowing; }
 
 template <CellRule rule> KRO_INLINE Lanes<int32_t, 4> indicesOf(Lanes<double, 4> position, IndexRange range) {
     using Doubles = Lanes<double, 4>;
@@ -53,10 +59,9 @@ template <CellRule rule> KRO_INLINE Lanes<int32_t, 4> indicesOf(Lanes<double, 4>
     // What no int holds is converted to the lowest one, which suits only positions far before the source.
     if constexpr (isWhole(rule))
         return maximum(truncateToInt(minimum(position, Doubles(range.highest))), Indices(range.lowest));
-    else if constexpr (rule == CellRule::Truncated)
-        return minimum(maximum(truncateToInt(position), Indices(range.lowest)), Indices(range.highest));
+    else if constexpr (rule == CellRule::Truncated) return limited(truncateToInt(position), range);
     else if constexpr (rule == CellRule::Floor) return truncateToInt(roundWhole<_MM_FROUND_TO_NEG_INF>(position));
-    else if constexpr (rule == CellRule::TruncatedUpward) return truncateToInt(position);
+    else if constexpr (goesUpward(rule)) return truncateToInt(position);
     else return truncateToInt(roundWhole<_MM_FROUND_TO_NEAREST_INT>(position - 0.5));
 }
 
@@ -71,17 +76,17 @@ KRO_INLINE void locateFour(Lanes<double, 4> position, IndexRange range, AxisCell
     if constexpr (rule == CellRule::Whole) {
         indicesOf<rule>(position, range).store(cells.index + i);
     } else if constexpr (rule == CellRule::TruncatedSingle) {
-        using Indices = Lanes<int32_t, 4>;
         const Lanes<float, 4> single = toFloat(position);
-        const Indices index = minimum(maximum(truncateToInt(single), Indices(range.lowest)), Indices(range.highest));
+        const Lanes<int32_t, 4> index = limited(truncateToInt(single), range);
         index.store(cells.index + i);
         widen<F>(single - toFloat(index)).store(cells.fraction + i);
     } else {
         const Lanes<double, 4> farthest = double(INT32_MAX);
-        if constexpr (rule != CellRule::Truncated) position = maximum(minimum(position, farthest), -farthest);
+        constexpr bool saturates = rule != CellRule::Truncated && rule != CellRule::Overflowing;
+        if constexpr (saturates) position = maximum(minimum(position, farthest), -farthest);
         const Lanes<int32_t, 4> index = indicesOf<rule>(position, range);
         Lanes<F, 4> fraction = narrowedTo<F>(position - widen<double>(index));
-        if constexpr (rule == CellRule::TruncatedUpward) fraction = maximum(fraction, Lanes<F, 4>(0));
+        if constexpr (goesUpward(rule)) fraction = maximum(fraction, Lanes<F, 4>(0));
         index.store(cells.index + i);
         fraction.store(cells.fraction + i);
     }

@@ -21,17 +21,16 @@ public:
         const auto image = rowsOf<Pixel<T, channels>>(source.rows);
         const Bound2DL& readable = source.readable;
         if constexpr (taps == Taps::Clamped) {
-            const auto limited = [](Four<int32_t> index, int64_t lowest, int64_t highest) KRO_INLINE_LAMBDA {
-                return minimum(maximum(index, Four<int32_t>(int32_t(lowest))), Four<int32_t>(int32_t(highest)));
-            };
+            const auto [left, right] = columnsIn(readable);
+            const auto [top, bottom] = rowsIn(readable);
             const auto x = Four<int32_t>::load(cells.x.index + i), y = Four<int32_t>::load(cells.y.index + i);
-            const auto column = limited(x, readable.x0, readable.x1 - 1);
+            const auto column = limited(x, {left, right - 1});
             isBefore = column > x;
             isAfter = x > column;
             int32_t columns[4], rows[2][4];
             column.store(columns);
-            limited(y, readable.y0, readable.y1).store(rows[0]);
-            (limited(y, readable.y0 - 1, readable.y1 - 1) + 1).store(rows[1]);
+            limited(y, {top, bottom}).store(rows[0]);
+            (limited(y, {top - 1, bottom - 1}) + 1).store(rows[1]);
 #pragma GCC unroll 4
             for (int k = 0; k < 4; ++k) {
                 pairs[0][k] = (const T*)image.at(columns[k], rows[0][k]);

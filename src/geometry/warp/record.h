@@ -88,6 +88,7 @@ struct WarpRecord {
     Size2DL srcSize() const { return {srcWidth, srcHeight}; }
     int pixelBytes() const { return bytesOf(dataType) * numChannels; }
     Affine affine() const { return affineAt(coeffs); }
+    Perspective perspective() const { return load((const Perspective*)coeffs); }
     WarpSpanTable inner() const { return innerSpans ? WarpSpanTable{innerRows, innerSpans} : WarpSpanTable(); }
     WarpSpanTable outer() const { return outerSpans ? WarpSpanTable{outerRows, outerSpans} : WarpSpanTable(); }
     WarpSpanTable widest() const { return outerSpans ? outer() : inner(); }

@@ -7,8 +7,8 @@
 // pixels, and a kernel mixes each cell's taps (taps.h), which does not depend on the kind of the warp.
 #pragma once
 
+#include "geometry/warp/lookahead.h"
 #include "geometry/warp/record.h"
-#include "geometry/warp/taps.h"
 
 namespace q6::warp {
 
@@ -26,13 +26,6 @@ template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
 // cells' weights; mixing.h tells their orders of addition. Integers are rounded in the current mode and saturated.
 template <class F> Kernel<F> linearKernel(int dataType, int channels, Taps taps);
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps);
-
-// The processor does not foresee a slanted walk through an image. A sampler can ask early for what later rows will
-// read: for the memory `bytes` beyond the pixel of every `spacing`-th cell.
-struct Lookahead {
-    uint64_t bytes = 0;  // wraps for lower addresses
-    int spacing = 0;     // 0: it asks for nothing
-};
 
 template <class F> struct Sampler {
     CellRule rule;
@@ -57,16 +50,12 @@ Bound2DL readableOf(const WarpRecord& record);
 // with their half added.
 template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border);
 
-// The addresses may lie outside the source: a prefetch reads nothing and cannot fault.
 template <CellRule rule, class F> KRO_INLINE void prefetch(const Sampler<F>& sampler, const Cells<F>& cells) {
-    const Rows<const uint8_t> rows = sampler.source.rows;
-    const uintptr_t origin = uintptr_t(rows.first) + sampler.lookahead.bytes;
-    for (int i = 0; i < cells.count; i += sampler.lookahead.spacing) {
-        uintptr_t offset = cells.x.index[i];
-        if constexpr (rule != CellRule::WholeOffset)
-            offset = offset * sampler.pixelBytes + uintptr_t(cells.y.index[i]) * rows.step;
-        _mm_prefetch((const void*)(origin + offset), _MM_HINT_T1);
-    }
+    sampler.lookahead.prefetch(sampler.source, cells.count, [&](int i) KRO_INLINE_LAMBDA -> uintptr_t {
+        const uintptr_t column = cells.x.index[i];
+        if constexpr (rule == CellRule::WholeOffset) return column;
+        else return column * sampler.pixelBytes + uintptr_t(cells.y.index[i]) * sampler.source.rows.step;
+    });
 }
 
 template <CellRule rule, class F, class Positions>
@@ -75,7 +64,7 @@ template <CellRule rule, class F, class Positions>
     Cells<F> cells;
     for (int done = 0; done < count; done += cellsAtOnce) {
         locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
-        if (sampler.lookahead.spacing) prefetch<rule>(sampler, cells);
+        prefetch<rule>(sampler, cells);
         if (sampler.cubic) weigh(*sampler.cubic, cells);
         sampler.kernel(sampler.source, cells, to + int64_t(done) * sampler.pixelBytes);
     }
@@ -93,8 +82,15 @@ void sample(const Sampler<F>& sampler, Positions&& positions, uint8_t* to, int c
     case TruncatedSingle: return sampleBy<TruncatedSingle>(sampler, positions, to, count);
     case Floor: return sampleBy<Floor>(sampler, positions, to, count);
     case TruncatedUpward: return sampleBy<TruncatedUpward>(sampler, positions, to, count);
+    case Overflowing: return sampleBy<Overflowing>(sampler, positions, to, count);
     case HalfBelow: return sampleBy<HalfBelow>(sampler, positions, to, count);
     }
+}
+
+// The same for a nearestSampler, without the code for other rules.
+template <class Positions> void copyRun(const Sampler<float>& nearest, Positions positions, uint8_t* to, int count) {
+    if (nearest.rule == CellRule::Whole) sampleBy<CellRule::Whole>(nearest, positions, to, count);
+    else sampleBy<CellRule::WholeOffset>(nearest, positions, to, count);
 }
 
 }  // namespace q6::warp

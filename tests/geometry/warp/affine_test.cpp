@@ -442,4 +442,34 @@ TEST(AffineWarp, LongFormsTakeAnyStep) {
     EXPECT_EQ(dst, (std::array<uint8_t, 6>{1, 2, 3, 16, 32, 32}));
 }
 
+// The source's rows lie gigabytes apart.
+template <class T>
+void expectUntouchedCubicOfVastSteps(int channels, StatusCode (*warpL)(const T*, int64_t, T*, int64_t, Point2DL,
+                                                                       Size2DL, const WarpSpec*, uint8_t*)) {
+    const WarpCase warp = {{9, 5}, {12, 8}, rotation(10, 1.2, 1, 2), InterCubicBC, BorderUntouched};
+    const Surrounded<T> src(warp, channels);
+    Image<T> actual = destinationOf<T>(warp, channels), expected = actual;
+    ASSERT_EQ(warpInto(expected, {0, 0, 11, 7}, src, Prepared(warp, q6::dataTypeOf<T>, channels)), StatusOk);
+
+    constexpr int64_t step = int64_t(2) << 30;
+    const VastMemory vast(step * (warp.src.height - 1) + 4096);
+    if (!vast.data()) GTEST_SKIP() << "no address space";
+    for (int y = 0; y < warp.src.height; ++y)
+        std::memcpy(vast.data() + y * step, (const char*)src.origin() + y * src.image.step(),
+                    warp.src.width * channels * sizeof(T));
+    Block spec(4096), buffer(4096);
+    ASSERT_EQ(kroiWarpAffineCubicInit_L({9, 5}, {12, 8}, q6::dataTypeOf<T>, coefficientsOf(warp.map), WarpForward,
+                                        channels, warp.b, warp.c, warp.border, nullptr, 0, spec, buffer),
+              StatusOk);
+    EXPECT_EQ(warpL((const T*)vast.data(), step, actual.data(), actual.step(), {0, 0}, {12, 8}, spec, buffer),
+              StatusOk);
+    EXPECT_TRUE(sameBits(actual, expected));
+}
+
+TEST(AffineWarp, LongCubicsTakeAnyStep) {
+    expectUntouchedCubicOfVastSteps(3, kroiWarpAffineCubic_16u_C3R_L);
+    expectUntouchedCubicOfVastSteps(4, kroiWarpAffineCubic_16s_C4R_L);
+    expectUntouchedCubicOfVastSteps(1, kroiWarpAffineCubic_64f_C1R_L);
+}
+
 }  // namespace

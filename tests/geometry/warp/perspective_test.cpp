@@ -204,18 +204,40 @@ TEST(PerspectiveWarp, BorderValuesSaturate) {
     }
 }
 
-TEST(PerspectiveWarp, PositionsOnTheHorizonTakeTheFirstPixel) {
+// The denominator is 0 in the last column, or just above it.
+template <class T> Image<T> upToHorizon(int interpolation, double lastDenominator, T first, T last) {
+    const PerspectiveCase warp = {.dst = {9, 5},
+                                  .map = {{{9, 0, 1}, {0, 9, 1}, {-0.125, 0, 1 + lastDenominator}}},
+                                  .interpolation = interpolation,
+                                  .border = BorderReplicate,
+                                  .direction = WarpBackward};
+    Surrounded<T> src = sourceOf<T>(warp);
+    src.image.fill([&](int x, int y, int) { return x + y == 0 ? first : last; });
+    return warped(warp, src);
+}
+
+TEST(PerspectiveWarp, PositionsBeyondAnIntTakeTheFirstPixel) {
     for (const int interpolation : {InterNearest, InterLinear}) {
-        const PerspectiveCase warp = {.dst = {9, 5},
-                                      .map = {{{9, 0, 1}, {0, 9, 1}, {-0.125, 0, 1}}},
-                                      .interpolation = interpolation,
-                                      .border = BorderReplicate,
-                                      .direction = WarpBackward};
-        const Surrounded<float> src = sourceOf<float>(warp);
-        const Image<float> dst = warped(warp, src);
-        EXPECT_EQ(dst.get(7, 2), src.get(19, 12, 0));
-        EXPECT_EQ(dst.get(8, 2), src.get(0, 0, 0));
+        const Image<float> dst = upToHorizon<float>(interpolation, 0x1p-40, 5, 7);
+        EXPECT_EQ(dst.get(7, 2), 7);
+        EXPECT_EQ(dst.get(8, 2), 5);
     }
+    EXPECT_EQ(upToHorizon<float>(InterNearest, 0, 5, 7).get(8, 2), 5);
+}
+
+TEST(PerspectiveWarp, InfinitePositionsMixToNoNumber) {
+    EXPECT_TRUE(std::isnan(upToHorizon<float>(InterLinear, 0, 5, 7).get(8, 2)));
+    EXPECT_EQ(upToHorizon<uint8_t>(InterLinear, 0, 5, 7).get(8, 2), 0);
+    EXPECT_EQ(upToHorizon<int16_t>(InterLinear, 0, 5, 7).get(8, 2), INT16_MIN);
+}
+
+// Such sources are prefetched, also beyond their ends.
+TEST(PerspectiveWarp, LargeSourcesAreSampledAsSmallOnes) {
+    expectPlain<float>({.src = {520, 510},
+                        .dst = {90, 70},
+                        .map = {{{0.2, 0.03, -9}, {-0.02, 0.15, 4}, {1e-4, 2e-4, 1}}},
+                        .border = BorderReplicate,
+                        .channels = 4});
 }
 
 TEST(PerspectiveWarp, WildCoefficientsStayWithinTheImages) {
@@ -283,6 +305,28 @@ TEST(PerspectiveWarp, SmoothsOnlyJustOutsideTheEdges) {
                         table(y + 1).holds(x));
         }
     EXPECT_GT(blended, 30);
+}
+
+TEST(PerspectiveWarp, SmoothedPixelsTakeTheirShareOfTheEdge) {
+    // The left edge crosses row y at x = 1.2 + y / 5, the right one at 8.9 - y / 5.
+    const Point a = {1, -1}, b = {9.1, -1}, c = {8.1, 4}, d = {2, 4};
+    const uint8_t rows[3][10] = {{0, 160, 200, 200, 200, 200, 200, 200, 200, 180},
+                                 {0, 120, 200, 200, 200, 200, 200, 200, 200, 140},
+                                 {0, 80, 200, 200, 200, 200, 200, 200, 200, 100}};
+    for (const q6::warp::Quad corners : {q6::warp::Quad{a, b, c, d}, {b, a, d, c}})
+        for (const int interpolation : interpolations) {
+            const PerspectiveCase warp = {.src = {6, 5},
+                                          .dst = {10, 3},
+                                          .map = perspectiveBetween(q6::warp::Bound2D{0, 0, 5, 4}, corners),
+                                          .interpolation = interpolation,
+                                          .smoothEdge = 1};
+            Surrounded<uint8_t> src = sourceOf<uint8_t>(warp);
+            src.image.fill([](int, int, int) { return 200; });
+            Image<uint8_t> dst(10, 3), expected(10, 3);
+            expected.fill([&](int x, int y, int) { return rows[y][x]; });
+            EXPECT_EQ(warpInto(dst, {0, 0, 9, 2}, src, PreparedPerspective(warp).block), StatusOk);
+            EXPECT_TRUE(sameBits(dst, expected)) << interpolation;
+        }
 }
 
 TEST(PerspectiveWarp, RunsCleanly) {

@@ -99,11 +99,14 @@ T remapped(const Image<T>& src, Rect2D roi, F x, F y, int c, int method, bool sm
     return linearAt(src, x, y, c, lastX, lastY, plainMixOf(src));
 }
 
-// Row 0 lies within first .. last; the others also around it, on and just below whole numbers, and nowhere.
+// Row 0 lies within first .. last; the next two also around it, on and just below whole numbers, and nowhere. The last
+// row passes through it from side to side.
+constexpr int mapRows = 4;
 template <class F> Image<F> mapOver(int width, int first, int last, unsigned seed) {
     std::mt19937 random(seed);
-    Image<F> map(width, 3);
-    return map.fill([&](int, int y, int) -> F {
+    Image<F> map(width, mapRows);
+    return map.fill([&](int x, int y, int) -> F {
+        if (y == mapRows - 1) return first - 2 + F(x) * (last - first + 4) / width;
         const int margin = y ? 2 : 0;
         const F any = F(std::uniform_real_distribution<double>(first - margin, last + margin)(random));
         const F wild[] = {NAN, INFINITY, -INFINITY, 1e30, -3e9};
@@ -141,9 +144,9 @@ template <class T, class F> void followsReference(Remap<T, F>* function, int cha
         const auto ys = mapOver<F>(width, roi.y, std::min(roi.y + roi.height, size.height) - 1, 2);
         for (const int method : methods) {
             for (const bool smooth : {false, true}) {
-                Image<T> dst(width, 3, channels), expected = dst.fillRandom(7);
+                Image<T> dst(width, mapRows, channels), expected = dst.fillRandom(7);
                 const CallersRounding callers(rounding);
-                for (int y = 0; y < 3; ++y)
+                for (int y = 0; y < mapRows; ++y)
                     for (int x = 0; x < width; ++x)
                         for (int c = 0; c < written; ++c)
                             expected.set(
@@ -209,6 +212,26 @@ TEST(Remap, NearestInAVastImage) {
     EXPECT_EQ(dst, (std::array<uint8_t, 3>{3, 11, 11}));
 }
 
+// What is prefetched in such a source is guessed from some positions, which need not be finite.
+TEST(Remap, LargeSourcesAreSampledAsSmallOnes) {
+    Image<float> src(520, 510, 4), xs(70, 8), ys(70, 8);
+    src.fillRandom(1);
+    const Rect2D roi = {0, 0, src.width, src.height};
+    ys.fill([](int x, int y, int) { return 450 + 0.7f * x + y; });
+    for (const float inRowTwo : {100.0f, INFINITY}) {
+        xs.fill([&](int x, int y, int) { return y == 2 ? inRowTwo + x : 100.25f + x; });
+        Image<float> dst(70, 8, 4), expected = dst.fillRandom(2);
+        expected.fill([&](int x, int y, int c) {
+            return remapped(src, roi, xs.get(x, y), ys.get(x, y), c, InterLinear, false, dst.get(x, y, c));
+        });
+        EXPECT_TRUE(runsCleanly([&] {
+            kroiRemap_32f_C4R(src.data(), src.size(), src.step(), roi, xs.data(), xs.step(), ys.data(), ys.step(),
+                              dst.data(), dst.step(), dst.size(), InterLinear);
+        }));
+        EXPECT_TRUE(sameBits(dst, expected));
+    }
+}
+
 TEST(Remap, ChecksInOrder) {
     float pixel = 0;
     const auto call = [&](const float* map, Rect2D roi, int interpolation, int step) {
@@ -252,6 +275,17 @@ TEST(RowSampler, SamplesPlanesAndKeepsAlpha) {
     remap::unclippedSampler({{from[1], 4}, {1, 2}, DataType8u, q6::AC4}, InterNearest)
         .sample({xs, ys, 1}, pixel.data());
     EXPECT_EQ(pixel, (Row{5, 6, 7, 99}));
+}
+
+// The difference of these neighbours loses the second one; shares of them do not.
+TEST(RowSampler, BlendsFloatPlanesAsChannels) {
+    const float pixels[2][2] = {{1e9, 1}, {1e9, 1}}, x = 1, y = 0;
+    for (const bool isPlane : {false, true}) {
+        const remap::SourceImage image = {{(const uint8_t*)pixels, 8}, {2, 2}, DataType32f, q6::C1, isPlane};
+        float result = -1;
+        remap::clippedSampler(image, image.bound(), InterLinear).sample({&x, &y, 1}, (uint8_t*)&result);
+        EXPECT_EQ(result, isPlane ? 0 : 1);
+    }
 }
 
 }  // namespace

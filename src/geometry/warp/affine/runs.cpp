@@ -1,6 +1,4 @@
 // The general affine warp: every run of covered pixels starts its positions afresh and hands them to a sampler.
-#include <cmath>
-
 #include "frame/float_environment.h"
 #include "geometry/warp/affine/bands.h"
 #include "geometry/warp/affine/paths.h"
@@ -71,26 +69,12 @@ template <class F>
 
 // ---- Regions
 
-// It pays for turned sources that are too large to stay in the caches.
-Lookahead lookaheadOf(const WarpRecord& record, int64_t srcStep) {
-    constexpr int cachedBytes = 8 << 20, lineBytes = 64, rowsAhead = 6;
-    const Affine map = record.affine();
-    const int pixelBytes = record.pixelBytes();
-    if (map.c10 == 0 || int64_t(record.srcWidth) * record.srcHeight * pixelBytes <= cachedBytes) return {};
-
-    const uint64_t columns = saturatedInt(rowsAhead * map.c01), rows = saturatedInt(rowsAhead * map.c11);
-    // Every other cache line along a row is enough: the next rows cross most of them again.
-    const double linesPerPixel = std::fabs(map.c10) + std::fabs(map.c00) * pixelBytes / lineBytes;
-    const int spacing = saturatedInt(2 / std::max(linesPerPixel, 2.0 / cellsAtOnce));
-    return {columns * pixelBytes + rows * srcStep, std::max(spacing, 1)};
-}
-
 // True if any pixel was written.
 template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region) {
     const WarpRecord& record = job.record;
     const Coverage coverage(record, region);
     Samplers<F> samplers = samplersFor<F>(record, job.src, &job.border);
-    samplers.inner.lookahead = lookaheadOf(record, job.src.step);
+    samplers.inner.lookahead = lookaheadOf(samplers.inner.source, record.pixelBytes(), record.affine());
     const Stepping stepping = steppingOf(record);
     const bool inBands = hasBands(record);
     RowStarts starts(record.affine(), coverage.rows.first);

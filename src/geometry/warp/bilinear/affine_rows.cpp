@@ -20,8 +20,8 @@ void forEachRun(const Canvas& canvas, WarpSpanTable spans, const Affine& backwar
     }
 }
 
-void nearestSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
-    const Sampler<float> sampler = nearestSampler<float>(image.source(), canvas.dataType, canvas.channels);
+void nearestSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const Sampler<float> sampler = sampling.nearest();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         copyRun(sampler, OneSum(first + Point{0.5, 0.5}, step), to, count);
     });
@@ -33,7 +33,8 @@ Blend blendOf(int dataType, int channels) {
     return dataType == DataType16u ? Blend::SharesDownFirst : Blend::Shares;
 }
 
-void linearSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+void linearSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const SourceImage& image = sampling.image;
     const Blend blend = blendOf(canvas.dataType, canvas.channels);
     Sampler<float> sampler = {};
     sampler.columns = {0, image.size.width - 2};
@@ -41,6 +42,7 @@ void linearSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable s
     sampler.kernel = remap::blendKernel<float>(canvas.dataType, canvas.channels, blend);
     sampler.source = image.source();
     sampler.pixelBytes = image.pixelBytes();
+    sampler.lookahead = sampling.lookahead;
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         if (blend == Blend::DifferencesHalfUp) {
             TwoSums positions(first, step);
@@ -55,8 +57,8 @@ void linearSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable s
     });
 }
 
-void cubicSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
-    const auto sampler = remap::unclippedSampler(image, InterCubic);
+void cubicSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+    const auto sampler = sampling.sampler();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         OneSum positions(first, step);
         sampleRun(sampler, to, count, [&](int) KRO_INLINE_LAMBDA { return positions.next(); });
@@ -68,9 +70,9 @@ void cubicSpans(const SourceImage& image, const Canvas& canvas, WarpSpanTable sp
 void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
     const SourceImage& image = sampling.image;
     switch (sampling.method) {
-    case InterNearest: return nearestSpans(image, canvas, spans, backward);
-    case InterLinear: return linearSpans(image, canvas, spans, backward);
-    case InterCubic: return cubicSpans(image, canvas, spans, backward);
+    case InterNearest: return nearestSpans(sampling, canvas, spans, backward);
+    case InterLinear: return linearSpans(sampling, canvas, spans, backward);
+    case InterCubic: return cubicSpans(sampling, canvas, spans, backward);
     default: return warpAffineCatmullRom(image.rows, image.size, canvas, spans, backward);
     }
 }

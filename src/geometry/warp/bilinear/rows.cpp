@@ -68,8 +68,8 @@ void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, W
     RowStarts row({w.x, w.y, w.constant, v.x, v.y, v.constant}, spans.rows.first);
     for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
         const Span run = spans[y];
-        Sums ofT({(t.x * run.first + t.constant) + t.y * double(y), 0}, {t.x, 0}),
-            ofOthers(row.at(run.first), row.step());
+        Sums ofT({(t.x * run.first + t.constant) + t.y * double(y), 0}, {t.x, 0});
+        Sums ofOthers(row.at(run.first), row.step());
         sampleRun(sampler, canvas.at(run.first, y), run.count(), [&](int left) KRO_INLINE_LAMBDA {
             const FourPoints others = ofOthers.next();
             const FourForms forms = {ofT.next().x, others.x, others.y};
@@ -95,11 +95,12 @@ void solveSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable sp
 
 void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect, const Bilinear& backward) {
     const auto sampler = sampling.sampler();
-    const Sampler<float> nearest = nearestSampler<float>(sampling.image.source(), canvas.dataType, canvas.channels);
+    const Sampler<float> nearest = sampling.nearest();
     const bool roundsDoubles = sampling.method == InterNearest && !sampling.clip;
     const auto [bx, by] = backward;
     const double left = double(rect.x0), top = double(rect.y0);
-    Point step = {bx.xy * top + bx.x, by.xy * top + by.x}, start = {bx.y * top + bx.constant, by.y * top + by.constant};
+    Point step = {bx.xy * top + bx.x, by.xy * top + by.x};
+    Point start = {bx.y * top + bx.constant, by.y * top + by.constant};
     for (int64_t y = rect.y0; y <= rect.y1; ++y) {
         const Point first = {step.x * left + start.x, step.y * left + start.y};
         if (roundsDoubles) {

@@ -14,10 +14,19 @@ using remap::SourceImage;
 struct Sampling {
     SourceImage image;
     int method;
+    Lookahead lookahead;
     std::optional<Bound2DL> clip = {};  // where positions can leave the source region
 
     remap::RowSampler<float> sampler() const {
-        return clip ? remap::clippedSampler(image, *clip, method) : remap::unclippedSampler(image, method);
+        auto sampler = clip ? remap::clippedSampler(image, *clip, method) : remap::unclippedSampler(image, method);
+        sampler.lookahead = lookahead;
+        return sampler;
+    }
+    // For positions in double precision, which it truncates.
+    Sampler<float> nearest() const {
+        Sampler<float> sampler = nearestSampler<float>(image.source(), image.dataType, image.layout.channels);
+        sampler.lookahead = lookahead;
+        return sampler;
     }
 };
 
@@ -55,11 +64,5 @@ template <int parts> struct Snapped {
         return {snapped(points.x), snapped(points.y)};
     }
 };
-
-// Runs a nearestSampler, which truncates the positions.
-template <class Positions> void copyRun(const Sampler<float>& nearest, Positions positions, uint8_t* to, int count) {
-    if (nearest.rule == CellRule::Whole) sampleBy<CellRule::Whole>(nearest, positions, to, count);
-    else sampleBy<CellRule::WholeOffset>(nearest, positions, to, count);
-}
 
 }  // namespace q6::warp::bilinear

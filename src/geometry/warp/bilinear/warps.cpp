@@ -20,18 +20,21 @@ StatusCode check(const Call& call, bool allowsCatmullRom) {
     return isInterpolation(call.interpolation, allowsCatmullRom) ? StatusOk : StatusBadInterpolation;
 }
 
-Sampling samplingOf(const Call& call, bool clips = false) {
-    const int method = remap::methodOf(call.interpolation);
-    Sampling sampling = {call.src, method == InterCubicBC ? method : remap::methodFitting(method, call.src.size)};
+// `roughly` is an affine transform that resembles the one from the destination to the source.
+Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false) {
+    const int asked = remap::methodOf(call.interpolation);
+    const int method = asked == InterCubicBC ? asked : remap::methodFitting(asked, call.src.size);
+    Sampling sampling = {call.src, method, lookaheadOf(call.src.source(), call.src.pixelBytes(), roughly)};
     if (clips) sampling.clip = call.regions.source();
     return sampling;
 }
 
 // Writes the pixels within a quadrangle of the destination.
-template <class Map> StatusCode fill(const Call& call, const Quad& corners, const Map& backward, bool clips = false) {
+template <class Map>
+StatusCode fill(const Call& call, const Sampling& sampling, const Quad& corners, const Map& backward) {
     const WarpSpanTable spans = call.regions.covered(corners, alignedIn<Span>(call.buffer));
     if (spans.rows.isEmpty()) return WarningNoOverlap;
-    warpSpans(samplingOf(call, clips), call.dst, spans, backward);
+    warpSpans(sampling, call.dst, spans, backward);
     return StatusOk;
 }
 
@@ -44,7 +47,7 @@ void smoothIfAsked(const Call& call, const Quad& corners) {
 
 StatusCode fillHidingUnderflow(const Call& call, const Quad& corners, const Affine& backward) {
     const uint32_t saved = ps_set_ssx(underflowMask, underflowMask);
-    const StatusCode status = fill(call, corners, backward);
+    const StatusCode status = fill(call, samplingOf(call, backward), corners, backward);
     ps_set_ssx(saved, underflowMask | underflowFlag);
     return status;
 }
@@ -55,24 +58,27 @@ StatusCode warpForward(const Call& call, const Bilinear& forward) {
     if (outline.status) return outline.status;
     const Quad& corners = outline.corners;
     const Bound2DL source = call.regions.source();
-    const StatusCode status = forward.isAffine() ? fillHidingUnderflow(call, corners, affineBetween(corners, source))
-                                                 : fill(call, corners, bilinearBetween(corners, source.real()));
+    const Affine affine = affineBetween(corners, source);
+    const StatusCode status =
+        forward.isAffine() ? fillHidingUnderflow(call, corners, affine)
+                           : fill(call, samplingOf(call, affine), corners, bilinearBetween(corners, source.real()));
     if (status == StatusOk) smoothIfAsked(call, corners);
     return status;
 }
 
 StatusCode warpBackward(const Call& call, const Bilinear& backward) {
-    if (backward.affinePart().isSingular()) return StatusBadCoefficients;
+    const Affine affine = backward.affinePart();
+    if (affine.isSingular()) return StatusBadCoefficients;
     if (backward.isAffine()) {
-        const Outline outline = call.regions.outlineByBackward(backward.affinePart());
-        return outline.status ? outline.status : fill(call, outline.corners, backward.affinePart());
+        const Outline outline = call.regions.outlineByBackward(affine);
+        return outline.status ? outline.status : fill(call, samplingOf(call, affine), outline.corners, affine);
     }
     const Bound2DL source = call.regions.source(), rect = call.regions.destination();
     if (source.isEmpty()) return WarningNoIntersection;
     const Quad corners = imageOf(rect.real(), backward);
     if (!isUsable(corners)) return StatusBadCoefficients;
     if (misses(corners, source)) return WarningNoOverlap;
-    warpRectangle(samplingOf(call, leaves(corners, source)), call.dst, rect, backward);
+    warpRectangle(samplingOf(call, affineBetween(rect, corners), leaves(corners, source)), call.dst, rect, backward);
     return StatusOk;
 }
 
@@ -93,12 +99,12 @@ std::optional<Bound2D> uprightRectangleOf(const Quad& q) {
     return Bound2D{q[0].x, q[0].y, q[2].x, q[2].y};
 }
 
-StatusCode fillRectangle(const Call& call, Bound2D rect, const Quad& from, bool clips) {
+StatusCode fillRectangle(const Call& call, const Sampling& sampling, Bound2D rect, const Quad& from) {
     const Bound2DL whole = {saturatedInt(std::ceil(rect.x0)), saturatedInt(std::ceil(rect.y0)),
                             saturatedInt(std::floor(rect.x1)), saturatedInt(std::floor(rect.y1))};
     const Bound2DL pixels = intersection(whole, call.regions.destination());
     if (pixels.isEmpty()) return WarningNoOverlap;
-    warpRectangle(samplingOf(call, clips), call.dst, pixels, bilinearBetween(rect, from));
+    warpRectangle(sampling, call.dst, pixels, bilinearBetween(rect, from));
     return StatusOk;
 }
 
@@ -119,10 +125,11 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     if (const StatusCode status = call.regions.checkQuads(from, to)) return status;
 
     const bool clips = leaves(from, call.regions.source());
-    if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, *rect, from, clips);
+    const Sampling sampling = samplingOf(call, affineBetween(to, from), clips);
+    if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);
-    const StatusCode status = sourceRect && !clips ? fill(call, to, bilinearBetween(to, *sourceRect))
-                                                   : fill(call, to, bilinearBetween(to, from), clips);
+    const StatusCode status = sourceRect && !clips ? fill(call, sampling, to, bilinearBetween(to, *sourceRect))
+                                                   : fill(call, sampling, to, bilinearBetween(to, from));
     if (status == StatusOk && !clips && !isRectangle(to)) smoothIfAsked(call, to);
     return status;
 }

@@ -102,14 +102,4 @@ void PerspectiveRowPoints::nextRow() {
     for (double& denominator : seeds.denominators) denominator += backward.c[2][1];
 }
 
-void PerspectiveRowPoints::dropOverflows(Span run) {
-    const StoredPoints points = from(run.first);
-    for (double* const axis : {points.x, points.y}) {
-        for (int64_t i = 0; i < run.count(); i += 2) {
-            const Two coordinates = Two::load(axis + i);
-            select(coordinates < 0x1p31, coordinates, Two(-1)).store(axis + i);
-        }
-    }
-}
-
 }  // namespace q6::warp

@@ -26,6 +26,19 @@ struct StoredPoints {
     }
 };
 
+// Near the horizon, coordinates can be NaN or more than an int holds. This generator puts them before the source.
+struct WithoutOverflows {
+    StoredPoints stored;
+
+    KRO_INLINE FourPoints next() {
+        const auto dropped = [](Lanes<double, 4> coordinates) KRO_INLINE_LAMBDA {
+            return select(coordinates < 0x1p31, coordinates, Lanes<double, 4>(-1));
+        };
+        const FourPoints points = stored.next();
+        return {dropped(points.x), dropped(points.y)};
+    }
+};
+
 class PerspectiveRowPoints {
 public:
     // For rows of up to `width` columns. With `addsHalf`, truncating a position gives its nearest pixel.
@@ -36,9 +49,6 @@ public:
     StoredPoints from(int column) const {
         return {stored.x + (column - firstColumn), stored.y + (column - firstColumn)};
     }
-
-    // Near the horizon, coordinates can be NaN or more than an int holds. Those of a run are put before the source.
-    void dropOverflows(Span run);
 
     // What is summed, at column 0 of the row.
     struct Seeds {

@@ -1,6 +1,8 @@
 // The perspective warp: the written columns of a row are projected at once, and its runs hand them to the samplers.
 #include "geometry/warp/perspective/rows.h"
 
+#include <numeric>
+
 #include "frame/float_environment.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/perspective/row_points.h"
@@ -10,22 +12,36 @@
 namespace q6::warp {
 namespace {
 
-// Unlike the affine warp's, the cubic's clamped taps count from the floor of their position.
-Samplers<float> samplersOf(const Job& job) {
-    Samplers<float> samplers = samplersFor<float>(job.record, job.src, &job.border);
-    for (Sampler<float>* sampler : {&samplers.inner, &samplers.edge})
-        if (sampler->rule == CellRule::HalfBelow) sampler->rule = CellRule::Floor;
-    return samplers;
+// Two of the affine warp's rules for clamped taps have counterparts here.
+CellRule perspectiveRuleFor(CellRule affine) {
+    if (affine == CellRule::TruncatedUpward) return CellRule::Overflowing;
+    return affine == CellRule::HalfBelow ? CellRule::Floor : affine;
+}
+
+Point2DL middleOfInnerRuns(const Coverage& coverage) {
+    const Span rows = intersection(coverage.inner.rows, coverage.rows);
+    const int y = std::midpoint(rows.first, rows.last);
+    const Span run = coverage.runsOf(y).inner;
+    return {std::midpoint(run.first, run.last), y};
+}
+
+Samplers<float> samplersOf(const Job& job, const Coverage& coverage) {
+    auto [inner, edge] = samplersFor<float>(job.record, job.src, &job.border);
+    inner.rule = perspectiveRuleFor(inner.rule);
+    edge.rule = perspectiveRuleFor(edge.rule);
+    inner.lookahead =
+        lookaheadAt(middleOfInnerRuns(coverage), inner.source, inner.pixelBytes, job.record.perspective());
+    return {inner, edge};
 }
 
 class RowWriter {
 public:
     RowWriter(const Job& job, const Coverage& coverage, uint8_t* buffer)
         : canvas(job.canvas),
-          samplers(samplersOf(job)),
-          points(load((const Perspective*)job.record.coeffs), coverage.rows.first,
-                 job.record.interpolation == InterNearest, coverage.columns.count(), buffer),
-          dropsOverflows(coverage.extent == Coverage::All && job.record.interpolation != InterCubicBC),
+          samplers(samplersOf(job, coverage)),
+          points(job.record.perspective(), coverage.rows.first, job.record.interpolation == InterNearest,
+                 coverage.columns.count(), buffer),
+          dropsOverflows(coverage.extent == Coverage::All && job.record.interpolation == InterNearest),
           narrowsShortRuns(coverage.extent == Coverage::Inner && job.record.interpolation == InterLinear &&
                            canvas.dataType == DataType16s && canvas.channels == 1) {}
 
@@ -46,8 +62,8 @@ private:
     }
 
     void writeEdge(int y, Span run) {
-        if (dropsOverflows && !run.isEmpty()) points.dropOverflows(run);
-        write(y, run, samplers.edge);
+        if (!dropsOverflows || run.isEmpty()) return write(y, run, samplers.edge);
+        copyRun(samplers.edge, WithoutOverflows{points.from(run.first)}, canvas.at(run.first, y), run.count());
     }
 
     void writeInner(int y, Span run) {
@@ -62,7 +78,7 @@ private:
     const Canvas canvas;
     const Samplers<float> samplers;
     PerspectiveRowPoints points;
-    const bool dropsOverflows;
+    const bool dropsOverflows;    // nearest has no rule for them
     const bool narrowsShortRuns;  // the first two positions of runs below four pixels, to single precision
 };
 

@@ -14,28 +14,44 @@ constexpr auto lanczosTable = exact::table<lobes * entriesPerPixel + 4>([](int k
     return float(lanczosAt(k, entriesPerPixel, lobes));
 });
 
-KRO_INLINE Four<float> sampledLanczos(Four<float> distance) {
-    const Four<float> place = minimum(absolute(distance), Four<float>(lobes)) * float(entriesPerPixel);
-    const Four<int32_t> entry = truncateToInt(place);
-    const auto at = [&](int lane) KRO_INLINE_LAMBDA {
-        return lanczosTable.data() + uint32_t(entry.get(lane));
-    };
-    const auto [below, above] = pairsAt(at(0), at(1), at(2), at(3));
-    return between(below, above, place - toFloat(entry));
-}
-
 struct Weights {
     float ofTap[taps][cellsAtOnce];
 };
 
 enum class Axis { Across, Down };
 
+// Where the taps' distances from the positions lie in the table. They are stored first, since an entry's number is
+// fetched faster from memory than from a lane.
+struct Places {
+    uint32_t entry[taps][cellsAtOnce];
+    float beyond[taps][cellsAtOnce];
+
+    KRO_INLINE void set(int tap, int i, Four<float> distance) {
+        const Four<float> place = minimum(absolute(distance), Four<float>(lobes)) * float(entriesPerPixel);
+        const Four<int32_t> whole = truncateToInt(place);
+        whole.store(entry[tap] + i);
+        (place - toFloat(whole)).store(beyond[tap] + i);
+    }
+    KRO_INLINE Four<float> weightsAt(int tap, int64_t i) const {
+        const auto at = [&](int lane) KRO_INLINE_LAMBDA {
+            return lanczosTable.data() + entry[tap][i + lane];
+        };
+        const auto [below, above] = pairsAt(at(0), at(1), at(2), at(3));
+        return between(below, above, Four<float>::load(beyond[tap] + i));
+    }
+};
+
 [[gnu::noinline]] void weigh(const float* fractions, int count, Axis axis, Weights& weights) {
+    Places places;
     for (int i = 0; i < count; i += 4) {
         const Four<float> toFirst = -2.0f - Four<float>::load(fractions + i);
+#pragma GCC unroll 6
+        for (int k = 0; k < taps; ++k) places.set(k, i, toFirst + float(k));
+    }
+    for (int64_t i = 0; i < count; i += 4) {
         Four<float> w[taps];
 #pragma GCC unroll 6
-        for (int k = 0; k < taps; ++k) w[k] = sampledLanczos(toFirst + float(k));
+        for (int k = 0; k < taps; ++k) w[k] = places.weightsAt(k, i);
         const Four<float> sum = axis == Axis::Across ? ((w[0] + w[4]) + (w[1] + w[5])) + (w[2] + w[3])
                                                      : ((w[0] + w[2]) + (w[1] + w[3])) + (w[4] + w[5]);
 #pragma GCC unroll 6

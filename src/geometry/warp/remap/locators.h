@@ -13,9 +13,6 @@ template <class F> KRO_INLINE Four<F> realOf(Four<int32_t> index) {
     else return widen<double>(index);
 }
 
-KRO_INLINE Four<int32_t> limited(Four<int32_t> index, IndexRange range) {
-    return minimum(maximum(index, Four<int32_t>(range.lowest)), Four<int32_t>(range.highest));
-}
 template <class F>
 KRO_INLINE Four<int32_t> storeIndex(Four<int32_t> index, IndexRange range, AxisCells<F>& cells, int i) {
     index = limited(index, range);

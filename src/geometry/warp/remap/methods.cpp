@@ -43,8 +43,8 @@ template <class F> struct Outside {
 
 template <Blend blend, class F> void fadedPixel(const RowSampler<F>& sampler, F x, F y, uint8_t* to) {
     const SourceImage& image = sampler.image;
-    const Outside<F> across(x, sampler.accepted.x0, sampler.accepted.x1),
-        down(y, sampler.accepted.y0, sampler.accepted.y1);
+    const Outside<F> across(x, sampler.accepted.x0, sampler.accepted.x1);
+    const Outside<F> down(y, sampler.accepted.y0, sampler.accepted.y1);
     const bool isCorner = across.distance != 0 && down.distance != 0;
     const F edgeShare = (1 - across.distance) * (1 - down.distance);
     const F oldShare = isCorner ? 1 - edgeShare : across.distance + down.distance;

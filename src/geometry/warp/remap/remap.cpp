@@ -6,6 +6,16 @@
 
 namespace q6::warp::remap {
 
+// The maps are read away from their centre, where a lens bends nothing.
+template <class F>
+static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<const F> yMap, Size2D size) {
+    if (anyBelow(2, size.width, size.height)) return {};
+    return lookaheadAt({size.width / 4, size.height / 4}, src.source(), src.pixelBytes(), [&](Point pixel) {
+        const int x = int(pixel.x), y = int(pixel.y);
+        return Point{load(xMap.at(x, y)), load(yMap.at(x, y))};
+    });
+}
+
 template <class F>
 StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap, Rows<const F> yMap, Rows<uint8_t> dst,
                       Size2D dstSize, int interpolation) {
@@ -19,7 +29,8 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     const Bound2DL clip = partOf(src.size, srcRoi);
     if (clip.isEmpty()) return WarningNoIntersection;
 
-    const auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
+    auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
+    sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
     for (int y = 0; y < dstSize.height; ++y) sampler.sample({xMap.row(y), yMap.row(y), dstSize.width}, dst.row(y));
     return StatusOk;
 }

@@ -1,11 +1,18 @@
 #include "geometry/warp/remap/row_sampler.h"
 
 #include <bit>
+#include <cstring>
 
 namespace q6::warp::remap {
 namespace {
 
 constexpr PixelSet firstPixels(int count) { return ~PixelSet(0) >> (64 - count); }
+
+// Whether the pixels, at least one, lie side by side.
+constexpr bool areOneRun(PixelSet pixels) {
+    const PixelSet shifted = pixels >> std::countr_zero(pixels);
+    return (shifted & (shifted + 1)) == 0;
+}
 
 template <class Visit> KRO_INLINE void forEach(PixelSet pixels, Visit visit) {
     for (; pixels; pixels &= pixels - 1) visit(std::countr_zero(pixels));
@@ -58,6 +65,18 @@ public:
             x[count] = load(piece.x + i);
             y[count++] = load(piece.y + i);
         });
+        return filledUp(count);
+    }
+    // Whole fours stay where they are.
+    Positions<F> all(Positions<F> piece) {
+        if (piece.count % 4 == 0) return piece;
+        std::memcpy(x, piece.x, piece.count * sizeof(F));
+        std::memcpy(y, piece.y, piece.count * sizeof(F));
+        return filledUp(piece.count);
+    }
+
+private:
+    Positions<F> filledUp(int count) {
         for (int i = count; i % 4; ++i) {
             x[i] = x[i - 1];
             y[i] = y[i - 1];
@@ -65,13 +84,15 @@ public:
         return {x, y, count};
     }
 
-private:
     F x[cellsAtOnce], y[cellsAtOnce];
 };
 
 // Whole pixels for all positions of a piece.
 template <class F>
 void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F> piece, uint8_t* to) {
+    sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
+        return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
+    });
     PixelSet nearEdge = firstPixels(piece.count);
     if (sampler.kernel) {
         Cells<F> cells;
@@ -96,17 +117,22 @@ void handOut(const SourceImage& like, const uint8_t* from, PixelSet places, uint
     });
 }
 
-// A piece of which not every byte is interpolated.
+// Some positions of a piece, at least one.
 template <class F>
 [[gnu::noinline]] void sampleSome(const RowSampler<F>& sampler, Positions<F> piece, PixelSet inside, uint8_t* to) {
-    if (inside) {
-        Chosen<F> chosen;
-        AnyPixel pixels[cellsAtOnce];
-        const bool areAll = inside == firstPixels(piece.count);
-        interpolate(sampler, sampler.image.source(), areAll ? piece : chosen.from(piece, inside), (uint8_t*)pixels);
-        handOut(sampler.image, (const uint8_t*)pixels, inside, to);
-    }
-    if (!sampler.fade) return;
+    const SourceImage& image = sampler.image;
+    const int first = std::countr_zero(inside);
+    Chosen<F> chosen;
+    const Positions<F> positions =
+        areOneRun(inside) ? chosen.all(piece.part(first, std::popcount(inside))) : chosen.from(piece, inside);
+    if (areOneRun(inside) && !image.layout.keepsAlpha())
+        return interpolate(sampler, image.source(), positions, to + first * image.pixelBytes());
+    AnyPixel pixels[cellsAtOnce];
+    interpolate(sampler, image.source(), positions, (uint8_t*)pixels);
+    handOut(image, (const uint8_t*)pixels, inside, to);
+}
+
+template <class F> void fadeAround(const RowSampler<F>& sampler, Positions<F> piece, PixelSet inside, uint8_t* to) {
     forEach(Fence<F>(sampler.accepted, 1).within(piece) & ~inside, [&](int i) {
         sampler.fade(sampler, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
     });
@@ -120,12 +146,13 @@ template <class F> void RowSampler<F>::sample(Positions<F> positions, uint8_t* t
     const int64_t pixelBytes = image.pixelBytes();
     for (int done = 0; done < positions.count;) {
         Chosen<F> padded;
-        Positions<F> piece = positions.part(done, cellsAtOnce);
-        if (piece.count % 4) piece = padded.from(piece, firstPixels(piece.count));
+        const Positions<F> piece = padded.all(positions.part(done, cellsAtOnce));
+        uint8_t* const first = to + done * pixelBytes;
         const PixelSet inside = fence.within(piece);
-        if (inside == firstPixels(piece.count) && !image.layout.keepsAlpha())
-            interpolate(*this, source, piece, to + done * pixelBytes);
-        else sampleSome(*this, piece, inside, to + done * pixelBytes);
+        const bool areAll = inside == firstPixels(piece.count);
+        if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
+        else if (inside) sampleSome(*this, piece, inside, first);
+        if (fade && !areAll) fadeAround(*this, piece, inside, first);
         done += piece.count;
     }
     if (lastKernel && endsRun && positions.count > 0) {

@@ -4,10 +4,10 @@
 //     sampler.sample({xs, ys, width}, dst.row(y));
 //
 // A row goes in pieces. Positions are tested, those that pass become cells, and a kernel mixes each cell's taps. Where
-// all pass, it writes straight into the row; otherwise its pixels are handed out to their places afterwards.
+// they lie side by side, it writes straight into the row; otherwise its pixels are handed out to their places.
 #pragma once
 
-#include "geometry/warp/taps.h"
+#include "geometry/warp/lookahead.h"
 
 namespace q6::warp::remap {
 
@@ -53,6 +53,7 @@ template <class F> struct RowSampler {
     Kernel<F> lastKernel = nullptr;  // where the last pixel of a run has its own
     void (*nearEdge)(const SourceImage&, F x, F y, uint8_t* to) = nullptr;
     void (*fade)(const RowSampler&, F x, F y, uint8_t* to) = nullptr;  // up to a pixel outside `accepted`
+    Lookahead lookahead = {};
 
     // A run may come in several calls.
     void sample(Positions<F> positions, uint8_t* to, bool endsRun = true) const;

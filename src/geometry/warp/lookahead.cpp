@@ -1,0 +1,24 @@
+#include "geometry/warp/lookahead.h"
+
+#include <cmath>
+
+namespace q6::warp {
+
+bool outgrowsCaches(const Source& source, int pixelBytes) {
+    constexpr int cachedBytes = 4 << 20;
+    return source.readable.width() * source.readable.height() > cachedBytes / pixelBytes;
+}
+
+Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backward) {
+    constexpr int lineBytes = 64, rowsAhead = 6;
+    const bool walksAlongRows = backward.c10 == 0;
+    if (walksAlongRows || !outgrowsCaches(source, pixelBytes)) return {};
+
+    const uint64_t columns = saturatedInt(rowsAhead * backward.c01), rows = saturatedInt(rowsAhead * backward.c11);
+    // Of the cache lines that a run enters from above or below, every other is enough: the next rows cross them again.
+    const double linesPerPixel = std::fabs(backward.c00) * pixelBytes / lineBytes + std::fabs(backward.c10) / 2;
+    const int spacing = saturatedInt(1 / std::max(linesPerPixel, 1.0 / cellsAtOnce));
+    return {columns * pixelBytes + rows * source.rows.step, std::max(spacing, 1)};
+}
+
+}  // namespace q6::warp
