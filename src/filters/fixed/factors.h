@@ -2,7 +2,7 @@
 //
 //     const V smoothed = Smoothing<3>::of(Taps<V, 3>{above, centre, below});
 //
-// V is a number or Lanes of them, wide enough for the result. Floats are added exactly as the parentheses say.
+// V is Lanes that are wide enough for the result. Floats are added exactly as the parentheses say.
 #pragma once
 
 #include <array>
@@ -15,6 +15,12 @@ namespace q6::fixed {
 template <class V, int side> using Taps = std::array<V, side>;
 
 template <class V> KRO_INLINE V twice(V value) { return value + value; }
+
+// One multiplication. Where g++ sees an integer factor it makes several shifts and additions of it, which take longer.
+template <int factor, class T, int N> KRO_INLINE Lanes<T, N> times(Lanes<T, N> value) {
+    const auto hidden = keptInRegisters(Lanes<T, Lanes<T, N>::perRegister>(factor));
+    return value * eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return hidden.r[0]; });
+}
 
 // 1 0 -1, or 1 2 0 -2 -1: positive where the values fall.
 template <int length> struct Falling {
@@ -47,14 +53,16 @@ template <int length> struct Smoothing {
     static constexpr int side = length;
     template <class V> KRO_INLINE static V of(const Taps<V, side>& t) {
         if constexpr (side == 3) return (t[0] + t[2]) + twice(t[1]);
-        else return ((t[0] + t[4]) + t[2] * 6) + (t[1] + t[3]) * 4;
+        else return ((t[0] + t[4]) + times<6>(t[2])) + (t[1] + t[3]) * 4;
     }
 };
 
 // 3 10 3.
 struct ScharrSmoothing {
     static constexpr int side = 3;
-    template <class V> KRO_INLINE static V of(const Taps<V, side>& t) { return t[1] * 10 + (t[0] + t[2]) * 3; }
+    template <class V> KRO_INLINE static V of(const Taps<V, side>& t) {
+        return times<10>(t[1]) + times<3>(t[0] + t[2]);
+    }
 };
 
 // All weights 1, as in Prewitt's masks.

@@ -8,14 +8,14 @@ namespace {
 // Every weight is -1, and that of the centre makes their sum 0.
 template <int side> struct Hipass : SumsAndCentres<side> {
     template <class V> KRO_INLINE static V result(const Taps<V, side>& sums, const Taps<V, side>& centres) {
-        return centres[side / 2] * (side * side) - Sum<side>::of(sums);
+        return times<side * side>(centres[side / 2]) - Sum<side>::of(sums);
     }
 };
 
 // 16 times the centre less its neighbours, over 8, ties to even.
 struct Sharpen : SumsAndCentres<3> {
     template <class V> KRO_INLINE static V result(const Taps<V, 3>& sums, const Taps<V, 3>& centres) {
-        const V eighths = centres[1] * 17 - Sum<3>::of(sums);
+        const V eighths = times<17>(centres[1]) - Sum<3>::of(sums);
         const V lessOneIfEven = eighths + ((eighths & 8) == 0);  // so that a half does not go up there
         if constexpr (sizeof(typename V::Element) == 2) return multiplyHighRounded(lessOneIfEven, V(32768 / 8));
         else return (lessOneIfEven + 4) >> 3;
@@ -32,7 +32,7 @@ struct Laplace5x5 {
     }
     template <class V> KRO_INLINE static V result(const Taps<V, 5>& outer, const Taps<V, 5>& inner) {
         const V threefold = SecondDifference<5>::of(inner) + (outer[1] + outer[2] + outer[3]);
-        return threefold * -3 - (outer[0] + outer[2] + outer[4]);
+        return times<-3>(threefold) - (outer[0] + outer[2] + outer[4]);
     }
 };
 
