@@ -1,4 +1,4 @@
-// The derivative filters. Their masks are named here once; each pair of types says by which kernels it computes a mask.
+// The derivative filters. Their masks are named here once; each type says by which kernels it computes separable ones.
 //
 //     KRO_EXPORT(kroiFilterSobelVertBorder_32f_C1R, derivative<SobelVert, OfFloats>)
 #pragma once
@@ -11,9 +11,10 @@ namespace q6::fixed {
 
 template <class Along, class Down> struct Separable {};  // the factor along the row and that down the column
 template <int toTheRight> struct Diagonal {};            // a pixel less a neighbour in the row above
+struct NoMask {};
 
 // The masks of a filter: 3x3, and 5x5 where it has one.
-template <class Small, class Large = void> struct Masks {
+template <class Small, class Large = NoMask> struct Masks {
     using Of3x3 = Small;
     using Of5x5 = Large;
 };
@@ -52,17 +53,29 @@ template <int toTheRight, bool inPlace, class From, class To> void diagonalDiffe
     }
 }
 
+// The kernels of a mask. Those of a separable one are Of<Along, Down>::kernels.
+template <template <class, class> class Of, class From, class To> struct Choice {
+    using Kernels = DerivativeKernels<From, To>;
+    template <class Along, class Down> static Kernels of(Separable<Along, Down>) { return Of<Along, Down>::kernels; }
+    template <int toTheRight> static Kernels of(Diagonal<toTheRight>) {
+        Kernels kernels = {.direct = diagonalDifferences<toTheRight, false>};
+        if constexpr (std::is_same_v<From, To>) kernels.inPlace = diagonalDifferences<toTheRight, true>;
+        return kernels;
+    }
+    static Kernels of(NoMask) { return {}; }
+};
+
 // Checks the arguments and filters. A filter without a 5x5 mask has no kernels for it.
 template <class From, class To>
 StatusCode runDerivative(Rows<const From> source, Rows<To> destination, Size2D size, MaskSize mask, unsigned borderType,
                          From value, uint8_t* buffer, const DerivativeKernels<From, To> (&for3x3And5x5)[2]);
 
-// KernelsOf<Mask>::all are the DerivativeKernels of a mask.
-template <class Filter, template <class> class KernelsOf, class From, class To>
+template <class Filter, template <class, class> class Of, class From, class To>
 StatusCode derivative(const From* src, int srcStep, To* dst, int dstStep, Size2D size, MaskSize mask,
                       unsigned borderType, From value, uint8_t* buffer) {
-    DerivativeKernels<From, To> kernels[2] = {KernelsOf<typename Filter::Of3x3>::all};
-    if constexpr (!std::is_void_v<typename Filter::Of5x5>) kernels[1] = KernelsOf<typename Filter::Of5x5>::all;
+    using Choose = Choice<Of, From, To>;
+    const DerivativeKernels<From, To> kernels[] = {Choose::of(typename Filter::Of3x3()),
+                                                   Choose::of(typename Filter::Of5x5())};
     return runDerivative<From, To>({src, srcStep}, {dst, dstStep}, size, mask, borderType, value, buffer, kernels);
 }
 

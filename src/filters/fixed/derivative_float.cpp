@@ -65,15 +65,10 @@ template <class Along, class Down> void plainDerivative(const Block<float>& bloc
 
 // ---- The kernels of a mask
 
-template <class Mask> struct OfFloats;
-template <class Along, class Down> struct OfFloats<Separable<Along, Down>> {
-    static constexpr DerivativeKernels<float> all = {.direct = columnsFirst<Product<Down, Along>, C1>,
-                                                     .inPlace = rowsFirst<Product<Along, Down>, C1>,
-                                                     .plain = plainDerivative<Along, Down>};
-};
-template <int toTheRight> struct OfFloats<Diagonal<toTheRight>> {
-    static constexpr DerivativeKernels<float> all = {.direct = diagonalDifferences<toTheRight, false>,
-                                                     .inPlace = diagonalDifferences<toTheRight, true>};
+template <class Along, class Down> struct OfFloats {
+    static constexpr DerivativeKernels<float> kernels = {.direct = columnsFirst<Product<Down, Along>, C1>,
+                                                         .inPlace = rowsFirst<Product<Along, Down>, C1>,
+                                                         .plain = plainDerivative<Along, Down>};
 };
 
 }  // namespace

@@ -7,22 +7,13 @@
 namespace q6::fixed {
 namespace {
 
-template <class Mask> struct OfBytes;
-template <class Along, class Down> struct OfBytes<Separable<Along, Down>> {
-    static constexpr DerivativeKernels<uint8_t, int16_t> all = {.direct = columnsFirst<Product<Down, Along>, C1>};
-};
-template <int toTheRight> struct OfBytes<Diagonal<toTheRight>> {
-    static constexpr DerivativeKernels<uint8_t, int16_t> all = {.direct = diagonalDifferences<toTheRight, false>};
+template <class Along, class Down> struct OfBytes {
+    static constexpr DerivativeKernels<uint8_t, int16_t> kernels = {.direct = columnsFirst<Product<Down, Along>, C1>};
 };
 
-template <class Mask> struct OfWords;
-template <class Along, class Down> struct OfWords<Separable<Along, Down>> {
+template <class Along, class Down> struct OfWords {
     static constexpr Kernel<int16_t> kernel = rowsFirst<Product<Along, Down>, C1>;
-    static constexpr DerivativeKernels<int16_t> all = {.direct = kernel, .inPlace = kernel};
-};
-template <int toTheRight> struct OfWords<Diagonal<toTheRight>> {
-    static constexpr DerivativeKernels<int16_t> all = {.direct = diagonalDifferences<toTheRight, false>,
-                                                       .inPlace = diagonalDifferences<toTheRight, true>};
+    static constexpr DerivativeKernels<int16_t> kernels = {.direct = kernel, .inPlace = kernel};
 };
 
 }  // namespace
