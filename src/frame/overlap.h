@@ -1,9 +1,16 @@
 // Whether two images share a byte. Images that lie side by side in the rows of a larger one do not.
 #pragma once
 
+#include <cstdlib>
+
 #include "frame/image.h"
 
 namespace q6 {
+
+// Whether the rows of one image, each of `length` elements, lie over each other, so that the order of writing shows.
+template <class T> bool rowsOverlap(Rows<T> image, int64_t length) {
+    return std::abs(image.step) < length * int64_t(sizeof(T));
+}
 
 // Steps must be positive: then the rows of both images ascend, and one walk along both meets every overlap.
 inline bool overlap(Rows<const uint8_t> a, Size2DL aBytes, Rows<const uint8_t> b, Size2DL bBytes) {

@@ -3,6 +3,7 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
+#include "frame/overlap.h"
 #include "frame/steps.h"
 
 namespace q6::fixed {
@@ -65,9 +66,12 @@ void filterPieces(Rows<const From> source, Rows<To> destination, Size2DL region,
     From* const strips = (From*)memory.take<uint8_t>(parts.strips);
 
     ExtendedImage<From> image(source, region, {side, side}, border, &value);
-    const Pieces pieces = image.pieces({.free = !kernels.plain, .smallest = -1});
-    const bool inPlace = kernels.inPlace && (const void*)source.first == destination.first;
-    Results<To> results(destination, inPlace && !pieces.areWholeCopy() ? waitingBands : nullptr);
+    const bool orderShows = rowsOverlap(destination, region.width);
+    const Pieces pieces = image.pieces({.free = !kernels.plain && !orderShows, .smallest = -1});
+    // Filters that can work in place write their bands last; that costs a copy, so only where it shows.
+    const bool inPlace = (const void*)source.first == destination.first;
+    const bool bandsWait = kernels.inPlace && (inPlace || orderShows) && !pieces.areWholeCopy();
+    Results<To> results(destination, bandsWait ? waitingBands : nullptr);
     for (const Piece& piece : pieces) {
         const Block<From, To> block = {image.around(piece, strips), results.of(piece), piece.width, piece.height, ring};
         kernelFor(block, piece.place, kernels)(block);

@@ -5,6 +5,7 @@
 
 #include "filters/extended_image.h"
 #include "frame/export.h"
+#include "frame/overlap.h"
 
 namespace q6::fixed {
 namespace {
@@ -89,7 +90,8 @@ void filterPieces(Filter filter, int side, Kernel<T> kernel, Rows<const T> sourc
     P* const strips = (P*)memory.take<uint8_t>(parts.strips);
 
     ExtendedImage<P> image(rowsOf<P>(source), region, {side, side}, border, (const P*)&value);
-    for (const Piece& piece : image.pieces({.free = !cutShows<T>(filter, side, channels)})) {
+    const bool orderShows = rowsOverlap(destination, region.width * channels);
+    for (const Piece& piece : image.pieces({.free = !cutShows<T>(filter, side, channels) && !orderShows})) {
         const Rows<T> results = destination.from(piece.x * channels, piece.y);
         kernel({rowsOf<T>(image.around(piece, strips)), results, piece.width * channels, piece.height, rows});
     }

@@ -169,6 +169,12 @@ TEST(Derivatives, ReachRowsBeyondTwoGigabytes) {
     checkDistantRows(kroiFilterSobelHorizBorder_32f_C1R, kroiFilterSobelHorizBorderGetBufferSize);
 }
 
+TEST(Derivatives, WriteOverlappingRowsInOrder) {
+    checkStepOfZero(kroiFilterSobelVertBorder_8u16s_C1R, kroiFilterSobelVertBorderGetBufferSize, {3, 3});
+    checkStepOfZero(kroiFilterSobelVertBorder_16s_C1R, kroiFilterSobelVertBorderGetBufferSize, {3, 4});
+    checkStepOfZero(kroiFilterSobelVertBorder_32f_C1R, kroiFilterSobelVertBorderGetBufferSize, {3, 4});
+}
+
 TEST(Derivatives, CheckTheirArgumentsInOrder) {
     uint8_t bytes[4] = {}, buffer[256];
     int16_t words[4] = {};

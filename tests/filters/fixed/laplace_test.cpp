@@ -177,6 +177,10 @@ TEST(Laplace, ReachesRowsBeyondTwoGigabytes) {
     checkDistantRows(kroiFilterHipassBorder_32f_C1R, queries[hipass]);
 }
 
+TEST(Laplace, WritesOverlappingRowsInOrder) {
+    checkStepOfZero(kroiFilterLaplaceBorder_32f_C1R, queries[laplace], {3, 3});
+}
+
 TEST(Sharpen, OverflowsOnlyInAPixelsOwnGrouping) {
     // The first pixel adds its middle and right columns. If the second one did, that would overflow.
     float src[3][4][4] = {{{0}, {-2e38f}, {2e38f}, {2e38f}}}, dst[2][4] = {};

@@ -72,4 +72,21 @@ template <class From, class To> void checkDistantRows(FixedFilter<From, To, From
     EXPECT_TRUE(sameBits(distant, packed));
 }
 
+// Which of five rows of results a destination step of 0 leaves: in the first and last column, and between them.
+struct RowsLeft {
+    int atSides, between;
+};
+
+template <class From, class To>
+void checkStepOfZero(FixedFilter<From, To, From>* filter, SizeQuery* query, RowsLeft left) {
+    Image<From> src(9, 5, 1, gapless);
+    Image<To> all(9, 5, 1, gapless), one(9, 1), expected(one);
+    src.fillRandom(1);
+    Block buffer(bufferSize(query, src.size(), Mask3x3, dataTypeOf<From>, dataTypeOf<To>, 1));
+    filter(src.data(), src.step(), all.data(), all.step(), src.size(), Mask3x3, BorderReplicate, 0, buffer);
+    EXPECT_EQ(StatusOk, filter(src.data(), src.step(), one.data(), 0, src.size(), Mask3x3, BorderReplicate, 0, buffer));
+    expected.fill([&](int x, int, int) { return all.get(x, x == 0 || x == 8 ? left.atSides : left.between); });
+    EXPECT_TRUE(sameBits(one, expected));
+}
+
 }  // namespace test
