@@ -121,30 +121,37 @@ private:
         }
     }
 
-    void build(const Rect2DL& seen, P* strip) const {
+    // Beside small masks there are one or two pixels, for which a pattern to fill with is not worth making.
+    KRO_INLINE static void fillSide(P* to, int64_t count, const P* pixel) {
+        if (count > 2) return fillRow(to, count, pixel);
+        if (count > 0) __builtin_memcpy(to, pixel, sizeof(P));
+        if (count > 1) __builtin_memcpy(to + 1, pixel, sizeof(P));
+    }
+
+    // Whatever the loop needs is copied: for all the compiler knows, the stores could change the members.
+    void build(const Rect2DL seen, P* strip) const {
+        const Rows<const P> readable = source.from(memory.x, memory.y);
+        const int64_t width = memory.width, height = memory.height, top = seen.y - memory.y;
+        const unsigned kind = border.kind;
+        const P* const constant = border.isConstant() ? value : nullptr;
         const int64_t left = std::max<int64_t>(memory.x - seen.x, 0);  // pixels to make on either side
-        const int64_t right = std::max<int64_t>(seen.x + seen.width - memory.x - memory.width, 0);
-        const int64_t copied = seen.width - left - right;
-        for (int64_t y = 0; y < seen.height; ++y, strip += seen.width) {
-            int64_t from = seen.y + y - memory.y;
-            if (from < 0 || from >= memory.height) {
-                if (border.isConstant()) {
-                    fillRow(strip, seen.width, value);
-                    continue;
-                }
-                from = placeInside(border.kind, from, memory.height);
+        const int64_t right = std::max<int64_t>(seen.x + seen.width - memory.x - width, 0);
+        const int64_t first = seen.x + left - memory.x, copied = seen.width - left - right;
+        for (int64_t y = top; y < top + seen.height; ++y, strip += seen.width) {
+            const bool isMade = y < 0 || y >= height;
+            if (isMade && constant) {
+                fillRow(strip, seen.width, constant);
+                continue;
             }
-            const P* const row = source.at(memory.x, memory.y + from);
-            const int64_t first = seen.x + left - memory.x;
+            const P* const row = readable.row(isMade ? placeInside(kind, y, height) : y);
             copyRow(strip + left, row + first, copied);
-            if (border.kind == BorderMirror) {
-                for (int64_t x = 0; x < left; ++x) store(strip + x, load(row + mirrored(x - left, memory.width)));
-                for (int64_t x = 0; x < right; ++x)
-                    store(strip + left + copied + x, load(row + mirrored(memory.width + x, memory.width)));
+            P* const end = strip + left + copied;
+            if (kind == BorderMirror) {
+                for (int64_t x = 0; x < left; ++x) store(strip + x, load(row + mirrored(x - left, width)));
+                for (int64_t x = 0; x < right; ++x) store(end + x, load(row + mirrored(width + x, width)));
             } else {
-                const bool constant = border.isConstant();
-                fillRow(strip, left, constant ? value : row);
-                fillRow(strip + left + copied, right, constant ? value : row + memory.width - 1);
+                fillSide(strip, left, constant ? constant : row);
+                fillSide(end, right, constant ? constant : row + width - 1);
             }
         }
     }
