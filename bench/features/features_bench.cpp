@@ -44,6 +44,9 @@ BENCHMARK_CAPTURE(gradient, Scharr_16u_both, kroiGradientVectorScharr_16u32f_C1R
 BENCHMARK_CAPTURE(gradient, Sobel_32f_both, kroiGradientVectorSobel_32f_C1R, derivatives);
 BENCHMARK_CAPTURE(gradient, Sobel_32f_C3_both, kroiGradientVectorSobel_32f_C3C1R, derivatives);
 
+constexpr HogConfig pedestrians = {0, 8, 16, 8, 9, 4.0f, 0.2f, {64, 128}};
+constexpr int descriptorLength = 3780;
+
 // One window of 64x128. In a ramp every pixel votes for the same bins.
 template <class Value>
 void hog(benchmark::State& state,
@@ -51,20 +54,36 @@ void hog(benchmark::State& state,
                                 Value, uint8_t*),
          bool isRamp) {
     const int channels = std::is_pointer_v<Value> ? 3 : 1;
-    const HogConfig config = {0, 8, 16, 8, 9, 4.0f, 0.2f, {64, 128}};
     Image<uint8_t> src(channels);
     if (isRamp) std::iota(src.pixels.begin(), src.pixels.end(), 0);
     std::vector<uint8_t> spec(1 << 13), buffer(12 * 64 * 128);
-    std::vector<float> descriptor(3780);
-    kroiHOGInit(&config, (HogSpec*)spec.data());
+    std::vector<float> descriptor(descriptorLength);
+    kroiHOGInit(&pedestrians, (HogSpec*)spec.data());
     relativeToCopy(state, 64 * 128 * channels, [&] {
-        function(src.data(), src.step, config.windowSize, nullptr, 1, descriptor.data(), (HogSpec*)spec.data(),
+        function(src.data(), src.step, pedestrians.windowSize, nullptr, 1, descriptor.data(), (HogSpec*)spec.data(),
                  BorderReplicate, zeroBorder<Value>(), buffer.data());
     });
 }
 BENCHMARK_CAPTURE(hog, 8u_C1, kroiHOG_8u32f_C1R, false);
 BENCHMARK_CAPTURE(hog, 8u_C1_ramp, kroiHOG_8u32f_C1R, true);
 BENCHMARK_CAPTURE(hog, 8u_C3, kroiHOG_8u32f_C3R, false);
+
+// All such windows of a region of 320x240, eight pixels apart, as a detector asks for them.
+void hogScan(benchmark::State& state) {
+    constexpr Size2D region = {320, 240};
+    std::vector<Point2D> windows;
+    for (int y = 0; y + 128 <= region.height; y += 8)
+        for (int x = 0; x + 64 <= region.width; x += 8) windows.push_back({x, y});
+    Image<uint8_t> src;
+    std::vector<uint8_t> spec(1 << 13), buffer(12 * region.width * region.height);
+    std::vector<float> descriptors(descriptorLength * windows.size());
+    kroiHOGInit(&pedestrians, (HogSpec*)spec.data());
+    relativeToCopy(state, region.width * region.height, [&] {
+        kroiHOG_8u32f_C1R(src.data(), src.step, region, windows.data(), int(windows.size()), descriptors.data(),
+                          (HogSpec*)spec.data(), BorderReplicate, 0, buffer.data());
+    });
+}
+BENCHMARK(hogScan);
 
 template <class T, class Code>
 void codes(benchmark::State& state, StatusCode (*function)(const T*, int, Code*, int, Size2D, LbpMode, unsigned)) {

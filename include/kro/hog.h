@@ -54,6 +54,7 @@ StatusCode kroiHOGGetDescriptorSize(const HogSpec* pSpec, int* pDescriptorSize);
  * It is divided by its L2 norm, clipped, and divided by its norm again.
  * The region is first trimmed to one block and whole strides, and the border begins there. Windows that do not lie
  * within what remains are skipped without a status and leave no gap in pDst.
+ * Ask for many windows in one call, row by row: blocks that neighbouring windows share are then computed once.
  * Gradients are differences of the two neighbours; of three channels the strongest counts, and a gradient whose
  * orientation is not finite has no vote. The border kinds are BorderReplicate, BorderMirror and BorderConstant.
  * Statuses: StatusNullPointer, StatusRecordMismatch, StatusBadStep, StatusStepNotMultiple, StatusBadBorder.

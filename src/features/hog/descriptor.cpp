@@ -2,9 +2,11 @@
 #include <cfloat>
 #include <cstddef>
 
+#include "features/hog/shared_blocks.h"
 #include "features/hog/votes.h"
 #include "frame/export.h"
 #include "frame/steps.h"
+#include "kernels/row/copy.h"
 #include "kernels/row/one_value.h"
 #include "simd/reorder.h"
 
@@ -44,33 +46,38 @@ struct Histogram {
     }
 };
 
-// Writes the blocks that it is given one behind the other. Neighbouring pixels tend to vote for the same bins, and each
-// addition would wait for the one before, so several blocks are added up side by side.
+// Neighbouring pixels tend to vote for the same bins, and each addition would wait for the one before, so blocks wait
+// until several can be added up side by side.
 class BlockWriter {
 public:
-    BlockWriter(const HogSpec* spec, int64_t votesPerRow, float* to)
-        : config(configOf(spec)), weights(blockWeightsOf(spec)), votesPerRow(votesPerRow), to(to) {}
+    BlockWriter(const HogSpec* spec, int64_t votesPerRow)
+        : config(configOf(spec)), weights(blockWeightsOf(spec)), votesPerRow(votesPerRow) {}
 
-    void add(const Vote* block) {
-        waiting[count++] = block;
+    void add(const Vote* first, float* to) {
+        waiting[count++] = {first, to};
         if (count < together) return;
         write<together>(waiting);
         count = 0;
     }
 
-    void finish() {
+    void flush() {
         for (int i = 0; i < count; ++i) write<1>(waiting + i);
+        count = 0;
     }
 
 private:
     static constexpr int together = 4;
+    struct Block {
+        const Vote* first;
+        float* to;
+    };
 
-    template <int n> void write(const Vote* const* blocks) {
+    template <int n> void write(const Block* blocks) const {
         Histogram histograms[n];
         const Vote* firsts[n];
         for (int i = 0; i < n; ++i) {
             std::fill_n(histograms[i].bins, config.binCount, Cells(0.0f));
-            firsts[i] = blocks[i];
+            firsts[i] = blocks[i].first;
         }
         const int64_t side = config.blockSize, pitch = votesPerRow;
         const CellWeights* next = weights;
@@ -80,43 +87,39 @@ private:
 #pragma GCC unroll 4
                 for (int i = 0; i < n; ++i) histograms[i].add(firsts[i] + (y * pitch + x), pixelWeights);
             }
-        for (Histogram& histogram : histograms) {
-            histogram.write(to, config.binCount, config.clipThreshold);
-            to += cellsPerBlock * config.binCount;
-        }
+        for (int i = 0; i < n; ++i) histograms[i].write(blocks[i].to, config.binCount, config.clipThreshold);
     }
 
     const HogConfig config;
     const CellWeights* const weights;
     const int64_t votesPerRow;
-    float* to;
-    const Vote* waiting[together];
+    Block waiting[together];
     int count = 0;
 };
 
 void describeWindows(const Vote* votes, Size2DL region, const Point2D* locations, int count, const HogSpec* spec,
                      float* to) {
     const HogConfig config = configOf(spec);
-    const Size2DL blocks = blocksIn(config.windowSize, config);
-    struct Direction {
-        int64_t blocks, distance;  // in votes
-    };
-    const Direction across = {blocks.width, config.blockStride};
-    const Direction down = {blocks.height, config.blockStride * region.width};
-    const Direction outer = config.blocksByColumn ? across : down, inner = config.blocksByColumn ? down : across;
-
-    BlockWriter writer(spec, region.width, to);
+    const DescriptorLayout layout(config);
+    BlockWriter writer(spec, region.width);
+    SharedBlocks shared(config);
     for (int i = 0; i < count; ++i) {
-        const auto [x, y] = locations ? load(locations + i) : Point2D{0, 0};
-        const bool isInside = x >= 0 && x <= region.width - config.windowSize.width && y >= 0 &&
-                              y <= region.height - config.windowSize.height;
+        const Point2D at = locations ? load(locations + i) : Point2D{0, 0};
+        const bool isInside = at.x >= 0 && at.x <= region.width - config.windowSize.width && at.y >= 0 &&
+                              at.y <= region.height - config.windowSize.height;
         if (!isInside) continue;
-        const Vote* const window = votes + y * region.width + x;
-        for (int64_t line = 0; line < outer.blocks; ++line)
-            for (int64_t block = 0; block < inner.blocks; ++block)
-                writer.add(window + line * outer.distance + block * inner.distance);
+        shared.begin(at, to);
+        if (shared.hasAny()) writer.flush();
+        const Vote* const window = votes + at.y * region.width + at.x;
+        for (int64_t y = 0; y < layout.blocks.height; ++y)
+            for (int64_t x = 0; x < layout.blocks.width; ++x) {
+                float* const block = to + layout.placeOf(x, y);
+                if (const float* const known = shared.find(x, y)) copyRow(block, known, layout.blockLength);
+                else writer.add(window + (y * region.width + x) * config.blockStride, block);
+            }
+        to += layout.length;
     }
-    writer.finish();
+    writer.flush();
 }
 
 template <class T, Layout layout>

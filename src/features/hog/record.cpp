@@ -3,6 +3,7 @@
 
 #include "features/hog/votes.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "kernels/row/one_value.h"
 
 namespace q6::hog {
@@ -30,7 +31,8 @@ float firstCellWeight(int x, int y, const HogConfig& config) {
     };
     const float dx = float(x - config.blockSize / 2) + 0.5f, dy = float(y - config.blockSize / 2) + 0.5f;
     const float steepness = 1 / (config.sigma * config.sigma * 2);
-    return tent(y) * tent(x) * krosExpOneF(-(dy * dy + dx * dx) * steepness);
+    const float exponent = opaque(-(dy * dy + dx * dx)) * steepness;
+    return tent(y) * tent(x) * krosExpOneF(exponent);
 }
 
 // The other cells see the block mirrored.

@@ -111,7 +111,10 @@ template <Position position> KRO_INLINE Bytes<48> votesOf(Floats dx, Floats dy, 
 
     const Bytes<48> fields = {
         {(__m128i)((1.0f - fraction) * magnitude).r[0], (__m128i)(magnitude * fraction).r[0], (__m128i)places.r[0]}};
-    return moved<48>(fields, [](int i) { return i / 4 % 3 * 16 + i / 12 * 4 + i % 4; });
+    return moved<48>(fields, [](int byte) {  // a register for each field becomes one vote behind the other
+        const int vote = byte / 12, field = byte % 12 / 4;
+        return field * 16 + vote * 4 + byte % 4;
+    });
 }
 
 template <Position position> void vote(const float* dx, const float* dy, int64_t count, int binCount, Vote* votes) {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "features/hog/record.h"
-#include "filters/extended_image.h"
+#include "filters/border.h"
 
 namespace q6::hog {
 

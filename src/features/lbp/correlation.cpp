@@ -6,6 +6,7 @@
 #include "features/tiles.h"
 #include "frame/export.h"
 #include "frame/row_ring.h"
+#include "frame/sizes.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/map.h"
 
@@ -13,7 +14,7 @@ namespace q6::lbp {
 namespace {
 
 constexpr int side = 5, reach = 2;
-constexpr int64_t stripWidth = 2048, seenWidth = stripWidth + 16;
+constexpr int64_t stripWidth = 2048, seenWidth = roundedUp(stripWidth + 2 * reach, 16);
 
 using Counts = Lanes<uint8_t, 16>;
 

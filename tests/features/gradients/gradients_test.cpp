@@ -6,6 +6,7 @@
 #include "kernels/row/vector_math/vector_math.h"
 #include "support/bordered.h"
 #include "support/memory.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -44,7 +45,11 @@ struct Plain {  // in floats, which hold the derivatives of all integers exactly
             best = {gx, gy};
             bestStrength = strength;
         }
-        return best;
+        // Integers have no -0, which floats that cancel give when the caller rounds down.
+        const auto wholeZero = [](float value) {
+            return std::is_integral_v<T> && value == 0 ? 0.0f : value;
+        };
+        return {wholeZero(best.first), wholeZero(best.second)};
     }
 };
 
@@ -52,7 +57,7 @@ template <class T, class G, class Value>
 using Function = StatusCode(const T*, int, G*, int, G*, int, G*, int, float*, int, Size2D, MaskSize, NormType, unsigned,
                             Value, uint8_t*);
 
-// The bits of `wanted` choose Gx, Gy, the magnitude, the angle and the norm.
+// The bits of `wanted` choose Gx, Gy, the magnitude, the angle, the norm, the content and the rounding.
 template <class T, class G, class Value>
 void checkCall(Function<T, G, Value>* function, Plain plain, Size2D size, unsigned border, unsigned wanted) {
     const MaskSize mask = plain.reach == 1 ? Mask3x3 : Mask5x5;
@@ -63,6 +68,7 @@ void checkCall(Function<T, G, Value>* function, Plain plain, Size2D size, unsign
     if (wanted & 32) src.image.fill([&](int, int, int) { return random() % 2; });  // equally strong channels
     std::vector<Image<G>> actual(3, Image<G>(size.width, size.height, 1, {3, 24})), expected = actual;
     Image<float> angle(size.width, size.height, 1, {1, 8}), expectedAngle = angle;
+    const CallersRounding rounding(roundingModes[wanted / 64 % 4]);
     for (int y = 0; y < size.height; ++y)
         for (int x = 0; x < size.width; ++x) {
             const auto [gx, gy] = plain.at(src, x, y);
