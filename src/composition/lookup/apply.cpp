@@ -13,15 +13,9 @@ namespace {
 constexpr int64_t mostSearchedPixels = 4096;
 
 template <class T> T searched(const Curve<int32_t>& curve, T sample) {
-    if (sample < curve.level(0) || sample >= curve.level(curve.count - 1)) return sample;
-    int base = 0;
-    for (int count = curve.count - 1; count > 1;) {
-        const int half = count / 2;
-        const bool isAbove = sample >= curve.level(base + half);
-        base += isAbove ? half : 0;
-        count = isAbove ? count - half : half;
-    }
-    return T(std::clamp<int>(curve.value(base), std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+    if (!curve.spans(sample)) return sample;
+    const int32_t value = curve.value(curve.searchByHalves(sample));
+    return T(std::clamp<int>(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
 }
 
 // With sorted levels the maps say the same, and faster, unless finding that out takes longer than searching.

@@ -2,18 +2,17 @@
 #include "composition/lookup/float_curves.h"
 
 #include "composition/lookup/cubic.h"
-#include "composition/lookup/interval_search.h"
 #include "kernels/row/channels.h"
+#include "kernels/row/interval_search.h"
 #include "kernels/row/map.h"
 
 namespace q6::lookup {
 namespace {
 
+using namespace intervals;
 using Floats = Lanes<float, 4>;
 using Doubles = Lanes<double, 4>;
 using Indices = Lanes<int32_t, 4>;
-
-constexpr int chunk = 256;  // samples of one channel that are worked on together
 
 // ---- A channel's values, where k are the intervals of the samples v
 
@@ -56,14 +55,14 @@ public:
         evaluation = {curve, nullptr, nullptr, interpolation == InterLinear ? record.slopes[c] : nullptr};
         if (interpolation == InterCubicBC) {
             evaluation = {curve, record.coefficients[0][c], record.coefficients[1][c], record.coefficients[2][c]};
-            for (int k = 0; k + 1 < curve.count; ++k) hasLines |= !hasCubic(curve, k);
+            for (int k = 0; k < curve.intervals(); ++k) hasLines |= !hasCubic(curve, k);
         }
-        while (spare + 1 < curve.count && !curve.rises(spare)) ++spare;
+        while (spare < curve.intervals() && !curve.rises(spare)) ++spare;
     }
 
     // At most a chunk of samples, in an array that is filled up to a multiple of sixteen.
     void apply(float* dst, const float* src, int count) const {
-        if (spare + 1 == evaluation.curve.count) return copyRow(dst, src, count);  // no interval holds anything
+        if (spare == evaluation.curve.intervals()) return copyRow(dst, src, count);  // no interval holds anything
         Places places;
         search.forEachStep(src, count, [&places, lowest = Intervals(spare)](int i, Intervals found) KRO_INLINE_LAMBDA {
             maximum(found, lowest).store(places.intervals + i);
@@ -92,7 +91,7 @@ private:
         }
     }
 
-    IntervalSearch search;
+    IntervalSearch<512> search;
     Evaluation evaluation;
     int interpolation;
     bool hasLines = false;  // among its cubics

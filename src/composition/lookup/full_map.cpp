@@ -74,10 +74,10 @@ template <class T> void setInterval(Map<T> map, const Curve<int32_t>& curve, int
 // Where levels do not increase, what is written later holds.
 template <class T> void buildMap(T* entries, const Curve<int32_t>& curve, int interpolation) {
     const Map<T> map(entries);
-    map.setIdentity(map.lowest, map.limited(curve.level(0)));
-    for (int k = 0; k + 1 < curve.count; ++k)
+    map.setIdentity(map.lowest, map.limited(curve.first()));
+    for (int k = 0; k < curve.intervals(); ++k)
         if (curve.rises(k)) setInterval(map, curve, k, interpolation);
-    map.setIdentity(map.limited(curve.level(curve.count - 1)), map.highest + 1);
+    map.setIdentity(map.limited(curve.last()), map.highest + 1);
 }
 template void buildMap(uint8_t*, const Curve<int32_t>&, int);
 template void buildMap(uint16_t*, const Curve<int32_t>&, int);

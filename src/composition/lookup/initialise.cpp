@@ -91,14 +91,14 @@ double slopeOf(const Curve<float>& curve, int k) {
 void computeSlopes(LutRecord& record, Cursor& block, int c, const Curve<float>& curve) {
     double* const slopes = block.take<double>(curve.count - 1);
     record.slopes[c] = slopes;
-    for (int k = 0; k + 1 < curve.count; ++k)
+    for (int k = 0; k < curve.intervals(); ++k)
         if (curve.level(k + 1) - curve.level(k) != 0) slopes[k] = slopeOf(curve, k);
 }
 
 void computeCubics(LutRecord& record, Cursor& block, int c, const Curve<float>& curve) {
     double* tables[3];
     for (int i = 0; i < 3; ++i) record.coefficients[i][c] = tables[i] = block.take<double>(curve.count - 1);
-    for (int k = 0; k + 1 < curve.count; ++k) {
+    for (int k = 0; k < curve.intervals(); ++k) {
         if (!curve.rises(k)) continue;
         const Cubic of = hasCubic(curve, k) ? cubicOf(curve, k) : Cubic{0, 0, slopeOf(curve, k)};
         tables[0][k] = of.cubic;
@@ -154,7 +154,7 @@ StatusCode kroiLUT_Init(InterpolationType interpolation, ChannelCode channels, S
     Curves<Number> curves = {};
     for (int c = 0; c < form.curves(); ++c) {
         form.counts[c] = load(counts + c);
-        curves[c] = {levels[c], values[c], form.counts[c]};
+        curves[c] = {{levels[c], form.counts[c]}, values[c]};
     }
     if (const StatusCode status = checkCurves(form, curves)) {
         if (goesByChannel(form)) buildUpToFault<T>(record, tables, form, curves);

@@ -10,6 +10,7 @@
 
 #include "frame/image.h"
 #include "frame/record.h"
+#include "kernels/row/levels.h"
 
 namespace q6::lookup {
 
@@ -64,21 +65,14 @@ struct Form {
 };
 
 // One channel's points, in the caller's arrays or in the record's copies. Number is int32_t or float.
-template <class Number> struct Curve {
-    const Number *levels, *values;
-    int count;
+template <class Number> struct Curve : Levels<Number> {
+    const Number* values;
 
-    Number level(int k) const { return load(levels + k); }
     Number value(int k) const { return load(values + k); }
-    bool rises(int k) const { return level(k + 1) > level(k); }  // other intervals hold no input
-    bool isSorted() const {
-        bool sorted = true;
-        for (int k = 0; k + 1 < count; ++k) sorted &= level(k) <= level(k + 1);
-        return sorted;
-    }
+    bool rises(int k) const { return this->level(k + 1) > this->level(k); }  // other intervals hold no input
 };
 template <class Number> Curve<Number> curveIn(const LutRecord& record, int c) {
-    return {(const Number*)record.levels[c], (const Number*)record.values[c], record.counts[c]};
+    return {{(const Number*)record.levels[c], record.counts[c]}, (const Number*)record.values[c]};
 }
 
 }  // namespace q6::lookup

@@ -131,7 +131,7 @@ TEST(Histograms, EvenBinsCanLeaveAlphaOut) {
     const int32_t levels[] = {0, 10, 20};
     Counts counts(8, 77);
     q6::histograms::Bins<int32_t> bins[4];
-    for (int c = 0; c < 4; ++c) bins[c] = {levels, 2, &counts[2 * c]};
+    for (int c = 0; c < 4; ++c) bins[c] = {{levels, 3}, &counts[2 * c]};
     q6::histograms::countEvenly<q6::AC4, uint16_t>({pixels, 16}, {2, 1}, bins);
     EXPECT_EQ(counts, (Counts{1, 1, 1, 0, 0, 2, 77, 77}));
 }
@@ -150,6 +150,21 @@ TEST(Histograms, StrangeLevelsKeepCountsInside) {
     EXPECT_EQ(few.count(kroiHistogram_32f_C1R, image)[0], (Counts{2, 0, 48}));
     few.spread(0, 3e7f);
     EXPECT_TRUE(runsCleanly([&] { few.count(kroiHistogram_32f_C1R, image); }));
+}
+
+// Floats this large are a good part of a bin apart, and their positions no finer.
+TEST(Histograms, PositionsBetweenLevelsDecideEvenIfTheyAreOff) {
+    Image<float> image(1, 1);
+    for (int count = 4; count < 40; ++count)
+        for (int upper = 3000001; upper < 3000020; ++upper) {
+            Record record(DataType32f, 1, count);
+            record.spread(3000000, float(upper));
+            image.set(0, 0, 0, upper - 0.25f);
+            const float perUnit = 1 / float((upper - 3000000.0) / (count - 1));
+            const float position = perUnit * image.get(0, 0) - perUnit * 3000000;
+            if (position == std::trunc(position) || position >= count - 1) continue;
+            ASSERT_EQ(record.count(kroiHistogram_32f_C1R, image)[0][int(position)], 1u) << count << ", " << upper;
+        }
 }
 
 TEST(Histograms, Statuses) {
