@@ -5,6 +5,7 @@
 
 #include "frame/alignment.h"
 #include "frame/export.h"
+#include "simd/gather.h"
 #include "statistics/extrema/sides.h"
 
 namespace q6 {
@@ -87,10 +88,9 @@ private:
 
     // Every lane gathers its right neighbours, twice as many each time, until the first of a block has seen all of it.
     KRO_INLINE Range<Values> across(Range<Values> range) const {
-        static constexpr uint8_t inOrder[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
         for (int seen = 1; seen < window; seen *= 2) {
             const int distance = std::min(seen, window - seen);
-            range.take(picked(range, Lanes<uint8_t, 16>::load(inOrder) + uint8_t(distance * sizeof(T))));
+            range.take(picked(range, ascendingBytes() + uint8_t(distance * sizeof(T))));
         }
         return picked(range, firstOfBlocks);
     }

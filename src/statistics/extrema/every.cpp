@@ -40,9 +40,9 @@ StatusCode kroiEvery(const T* src, int srcStep, T* srcDst, int srcDstStep, Size2
 
 using namespace q6;
 
-#define KRO_EXPORT_FORM(form, layout)                            \
-    KRO_EXPORT(kroiMinEvery_##form, kroiEvery<Smallest, layout>) \
-    KRO_EXPORT(kroiMaxEvery_##form, kroiEvery<Largest, layout>)
+#define KRO_EXPORT_OUT_OF_PLACE(type)                              \
+    KRO_EXPORT(kroiMinEvery_##type##_C1R, kroiEvery<Smallest, C1>) \
+    KRO_EXPORT(kroiMaxEvery_##type##_C1R, kroiEvery<Largest, C1>)
 #define KRO_EXPORT_IN_PLACE(type)                                         \
     KRO_EXPORT_C1_C3_C4_AC4(kroiMinEvery_##type, IR, kroiEvery, Smallest) \
     KRO_EXPORT_C1_C3_C4_AC4(kroiMaxEvery_##type, IR, kroiEvery, Largest)
@@ -51,6 +51,6 @@ KRO_EXPORT_IN_PLACE(8u)
 KRO_EXPORT_IN_PLACE(16u)
 KRO_EXPORT_IN_PLACE(16s)
 KRO_EXPORT_IN_PLACE(32f)
-KRO_EXPORT_FORM(8u_C1R, C1)
-KRO_EXPORT_FORM(16u_C1R, C1)
-KRO_EXPORT_FORM(32f_C1R, C1)
+KRO_EXPORT_OUT_OF_PLACE(8u)
+KRO_EXPORT_OUT_OF_PLACE(16u)
+KRO_EXPORT_OUT_OF_PLACE(32f)

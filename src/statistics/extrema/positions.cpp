@@ -87,7 +87,7 @@ std::array<Found<T>, layout.written> find(Rows<const T> src, Size2D size) {
     else return {findLargestFloat(src, size)};
 }
 
-template <class T, Layout layout, class Side>
+template <class Side, class T, Layout layout>
 StatusCode kroiIndx(const T* src, int srcStep, Size2D roiSize, T* values, int* xs, int* ys) {
     if (anyNull(src, values, xs, ys)) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
@@ -105,12 +105,9 @@ StatusCode kroiIndx(const T* src, int srcStep, Size2D roiSize, T* values, int* x
 
 using namespace q6;
 
-#define KRO_EXPORT_LAYOUT(type, T, layout)                                      \
-    KRO_EXPORT(kroiMinIndx_##type##_##layout##R, kroiIndx<T, layout, Smallest>) \
-    KRO_EXPORT(kroiMaxIndx_##type##_##layout##R, kroiIndx<T, layout, Largest>)
-#define KRO_EXPORT_TYPE(type, T)   \
-    KRO_EXPORT_LAYOUT(type, T, C1) \
-    KRO_EXPORT_LAYOUT(type, T, C3) KRO_EXPORT_LAYOUT(type, T, C4) KRO_EXPORT_LAYOUT(type, T, AC4)
+#define KRO_EXPORT_TYPE(type, T)                                          \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMinIndx_##type, R, kroiIndx, Smallest, T) \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMaxIndx_##type, R, kroiIndx, Largest, T)
 
 KRO_EXPORT_TYPE(8u, uint8_t)
 KRO_EXPORT_TYPE(16u, uint16_t)

@@ -28,11 +28,18 @@ void findValues(Rows<const T> src, Size2DL size, ResultOf<Side, T>... results) {
     run(Search<Side, T, layout>()...);
 }
 
-template <class T, Layout layout, class... Side>
-StatusCode kroiExtremes(const T* src, int srcStep, Size2D roiSize, ResultOf<Side, T>... results) {
-    if (anyNull(src, results...)) return StatusNullPointer;
+template <class Side, class T, Layout layout>
+StatusCode kroiExtreme(const T* src, int srcStep, Size2D roiSize, T* best) {
+    if (anyNull(src, best)) return StatusNullPointer;
     if (isEmpty(roiSize)) return StatusBadSize;
-    findValues<T, layout, Side...>({src, srcStep}, wide(roiSize), results...);
+    findValues<T, layout, Side>({src, srcStep}, wide(roiSize), best);
+    return StatusOk;
+}
+
+template <class T, Layout layout> StatusCode kroiMinMax(const T* src, int srcStep, Size2D roiSize, T* min, T* max) {
+    if (anyNull(src, min, max)) return StatusNullPointer;
+    if (isEmpty(roiSize)) return StatusBadSize;
+    findValues<T, layout, Smallest, Largest>({src, srcStep}, wide(roiSize), min, max);
     return StatusOk;
 }
 
@@ -50,13 +57,10 @@ template void extremesOf<AC4>(Rows<const float>, Size2DL, float*, float*);
 
 using namespace q6;
 
-#define KRO_EXPORT_LAYOUT(type, T, layout)                                      \
-    KRO_EXPORT(kroiMin_##type##_##layout##R, kroiExtremes<T, layout, Smallest>) \
-    KRO_EXPORT(kroiMax_##type##_##layout##R, kroiExtremes<T, layout, Largest>)  \
-    KRO_EXPORT(kroiMinMax_##type##_##layout##R, kroiExtremes<T, layout, Smallest, Largest>)
-#define KRO_EXPORT_TYPE(type, T)   \
-    KRO_EXPORT_LAYOUT(type, T, C1) \
-    KRO_EXPORT_LAYOUT(type, T, C3) KRO_EXPORT_LAYOUT(type, T, C4) KRO_EXPORT_LAYOUT(type, T, AC4)
+#define KRO_EXPORT_TYPE(type, T)                                         \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMin_##type, R, kroiExtreme, Smallest, T) \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMax_##type, R, kroiExtreme, Largest, T)  \
+    KRO_EXPORT_C1_C3_C4_AC4(kroiMinMax_##type, R, kroiMinMax, T)
 
 KRO_EXPORT_TYPE(8u, uint8_t)
 KRO_EXPORT_TYPE(16u, uint16_t)

@@ -4,6 +4,7 @@
 
 #include "frame/alignment.h"
 #include "simd/few.h"
+#include "simd/joined.h"
 #include "statistics/norms/single_precision.h"
 
 namespace q6::norms {
@@ -15,7 +16,7 @@ template <Norm norm, int count, class... Float> KRO_INLINE auto accurateTerms(co
         return termsOf<L2>(measured(loadWidened<double, N, count>(from)...));
     } else {
         const auto terms = widen<double>(termsOf<L1>(measured(loadWidened<float, roundedUp(N, 4), count>(from)...)));
-        return eachRegister<Lanes<double, N>>([&](int i) KRO_INLINE_LAMBDA { return terms.r[i]; });
+        return firstLanes<N>(terms);
     }
 }
 

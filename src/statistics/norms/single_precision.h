@@ -2,6 +2,7 @@
 // combined, decide the last bits of sums and what a NaN makes a maximum forget: rows without gaps stay rows.
 #pragma once
 
+#include "simd/joined.h"
 #include "statistics/extrema/sides.h"
 #include "statistics/norms/measures.h"
 
@@ -46,9 +47,7 @@ template <Norm norm, int channels, int N, class... Float>
         lanes = combined<norm>(lanes, termsOf<norm>(measured(values...)));
     };
     const auto takeFour = [&](auto... values) KRO_INLINE_LAMBDA {
-        Lanes<float, 4> first;
-        first.r[0] = lanes.r[0];
-        lanes.r[0] = combined<norm>(first, termsOf<norm>(measured(values...))).r[0];
+        lanes.r[0] = combined<norm>(firstLanes<4>(lanes), termsOf<norm>(measured(values...))).r[0];
     };
     const int64_t length = size.width * channels, rest = N == 8 ? length % 8 : 0;
     for (int64_t y = 0; y < size.height; ++y) {
