@@ -32,6 +32,23 @@ COMPOSE(composeConstant, AlphaCompC_8u_C3R, uint8_t, 3);
 COMPOSE(composeConstant, AlphaCompC_16u_C1R, uint16_t, 1);
 COMPOSE(composeConstant, AlphaCompC_32f_C1R, float, 1);
 
+// The usual case of plain over: nothing shines through the background.
+void overOpaque(benchmark::State& state) {
+    Image<uint8_t> first(4), second(4), dst(4);
+    for (size_t i = 3; i < second.pixels.size(); i += 4) second.pixels[i] = 255;
+    relativeToCopy(state, dst.pixels.size(), [&] {
+        kroiAlphaComp_8u_AC4R(first.data(), first.step, second.data(), second.step, dst.data(), dst.step, size,
+                              AlphaOver);
+    });
+}
+BENCHMARK(overOpaque)->Name("AlphaComp_8u_AC4R/opaque");
+void crossFade(benchmark::State& state) {
+    withImages<uint8_t>(state, 3, [](uint8_t* src1, uint8_t* src2, uint8_t* dst, int step) {
+        kroiAlphaCompC_8u_C3R(src1, step, 100, src2, step, 255, dst, step, size, AlphaOver);
+    });
+}
+BENCHMARK(crossFade)->Name("AlphaCompC_8u_C3R/opaque");
+
 template <class T, auto function> void premultiply(benchmark::State& state) {
     withImages<T>(state, 4, [](T* src, T*, T* dst, int step) { function(src, step, dst, step, size); });
 }

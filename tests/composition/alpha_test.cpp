@@ -163,6 +163,36 @@ TEST(AlphaComp, KnownResultsDependOnThePlace) {
     EXPECT_EQ(Two({second.get(7, 0), second.get(8, 0)}), Two({19818, 19819}));
 }
 
+TEST(AlphaComp, OverAnOpaqueBackground) {
+    Images<uint8_t> all(67, 300, 4, odd);
+    Image<uint8_t>&a = all.first, &b = all.second, &dst = all.dst;
+    b.fill([&](int x, int y, int c) { return c == 3 && x != y ? 255 : b.get(x, y, c); });
+    all.expected.fill([&](int x, int y, int c) {
+        const uint8_t c1 = c < 3 ? a.get(x, y, c) : 255, c2 = c < 3 ? b.get(x, y, c) : 255;
+        return Rules<uint8_t>::colour(AlphaOver, {}, c1, a.get(x, y, 3), c2, b.get(x, y, 3));
+    });
+    kroiAlphaComp_8u_AC4R(a.data(), a.step(), b.data(), b.step(), dst.data(), dst.step(), a.size(), AlphaOver);
+    EXPECT_TRUE(sameBits(dst, all.expected));
+
+    all.expected.fill([&](int x, int y, int c) {
+        return Rules<uint8_t>::colour(AlphaOver, {}, a.get(x, y, c), 77, b.get(x, y, c), 255);
+    });
+    kroiAlphaCompC_8u_C4IR(a.data(), a.step(), 77, b.data(), b.step(), 255, a.size(), AlphaOver);
+    EXPECT_TRUE(sameBits(b, all.expected));
+}
+
+// The destination is the second source one pixel further, so every sum goes into the next.
+TEST(AlphaComp, OverlappingFloatsGoPixelByPixel) {
+    const std::vector<float> ones(40, 1);
+    std::vector<float> alphas(41), constant(41), pixels(44);
+    kroiAlphaComp_32f_AC1R(ones.data(), 0, alphas.data(), 0, &alphas[1], 0, {40, 1}, AlphaPlus);
+    kroiAlphaCompC_32f_C1R(ones.data(), 0, 1, constant.data(), 0, 1, &constant[1], 0, {40, 1}, AlphaPlus);
+    kroiAlphaComp_32f_AC4R(ones.data(), 0, pixels.data(), 0, &pixels[4], 0, {10, 1}, AlphaPlusPremul);
+    EXPECT_EQ(alphas.back(), 40);
+    EXPECT_EQ(constant.back(), 40);
+    EXPECT_EQ(pixels.back(), 10);
+}
+
 TEST(AlphaComp, ChecksArgumentsInOrder) {
     uint8_t p[16] = {};
     uint8_t *const planes[] = {p, p, p, p}, *const three[] = {p, p, p, nullptr};

@@ -57,7 +57,7 @@ KRO_INLINE Words rounded(Floats x) { return saturate<T>(roundToInt(x)); }
 template <AlphaType type> KRO_INLINE Words inFloats(Words colours1, Words alphas1, Words colours2, Words alphas2) {
     const Floats c1 = toFloat(colours1), a1 = toFloat(alphas1), c2 = toFloat(colours2), a2 = toFloat(alphas2);
     Floats sum = c1 * a1;
-    if constexpr (type == AlphaOver) sum = sum * float(opaque<T>);
+    if constexpr (type == AlphaOver) sum = sum * float(fullOpacity<T>);
     else sum = sum * firstShare<type, T>(a2);
     if constexpr (showsSecond(type)) sum = sum + c2 * a2 * uncovered<T>(a1);
     return rounded(sum * perSquare);

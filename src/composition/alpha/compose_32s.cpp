@@ -19,14 +19,14 @@ constexpr int half = 1 << 30;
 KRO_INLINE Integers wrapped(Wide x) { return bitsAs<T>(lowHalves(x)); }
 KRO_INLINE Integers fits(Wide x) { return bitsAs<T>(highHalves(x)) == (wrapped(x) >> 31); }
 KRO_INLINE Integers saturated(Wide x) {
-    return select(fits(x), wrapped(x), (bitsAs<T>(highHalves(x)) >> 31) ^ opaque<T>);
+    return select(fits(x), wrapped(x), (bitsAs<T>(highHalves(x)) >> 31) ^ fullOpacity<T>);
 }
 KRO_INLINE Integers converted(Wide x) { return select(fits(x), wrapped(x), Integers(lowest)); }
 
 KRO_INLINE Integers saturatedSum(Integers a, Integers b) {
     const Integers sum = a + b;
     const Integers overflows = ((a ^ sum) & (b ^ sum)) >> 31;
-    return select(overflows, (a >> 31) ^ opaque<T>, sum);
+    return select(overflows, (a >> 31) ^ fullOpacity<T>, sum);
 }
 
 // ---- Division by 2^31 - 1
@@ -78,7 +78,7 @@ struct Rules {
     KRO_INLINE static Integers colour(Integers c1, Integers a1, Integers c2, Integers a2) {
         if constexpr (isComputedInReals(type)) {
             const Doubles result = realColour<type, grouping>(c1, a1, c2, a2);
-            return roundToInt(isLimited(type) ? clamped(result, lowest, opaque<T>) : result);
+            return roundToInt(isLimited(type) ? clamped(result, lowest, fullOpacity<T>) : result);
         } else if constexpr (type == AlphaPlusPremul) {
             return saturatedSum(c1, c2);
         } else {
@@ -117,10 +117,7 @@ struct Kernels : ByChannels<Rules> {
     template <AlphaType type> static void pixels(int64_t length, T* dst, const T* src1, const T* src2) {
         int64_t pairs = 0;
         if constexpr (type == AlphaAtop) {
-            const auto overlaps = [=](const T* src) {
-                return dst < src + length && src < dst + length;
-            };
-            if (!overlaps(src1) && !overlaps(src2)) pairs = length - length % (2 * 4);
+            if (!overlaps(dst, src1, length) && !overlaps(dst, src2, length)) pairs = length - length % (2 * 4);
             ByChannels::pixels<type, Grouping::weightsFirst>(pairs, dst, src1, src2);
         }
         ByChannels::pixels<type, Grouping::coloursFirst>(length - pairs, dst + pairs, src1 + pairs, src2 + pairs);

@@ -33,6 +33,20 @@ template <AlphaType type> KRO_INLINE Colours composed(Colours c1, Words a1, Colo
     }
 }
 
+// Plain over an opaque background, the usual one, has two factors only.
+KRO_INLINE Colours overOpaque(Colours c1, Words a1, Colours c2) { return scaledSum(c1, a1, c2, uncovered<T>(a1)); }
+
+template <AlphaType type> KRO_INLINE Colours composedPixels(Colours first, Colours second) {
+    if constexpr (type == AlphaOverPremul) {
+        return addSaturated(first, scaled(second, alphasOf(~first)));  // 255 - alpha before it is spread and widened
+    } else if constexpr (isPremultiplied(type)) {
+        return composed<type>(first, alphasOf(first), second, alphasOf(second));
+    } else {
+        if (type == AlphaOver && areOpaque(second)) return overOpaque(madeOpaque(first), alphasOf(first), second);
+        return composed<type>(madeOpaque(first), alphasOf(first), madeOpaque(second), alphasOf(second));
+    }
+}
+
 // ---- What is left of a row
 
 template <AlphaType type> int64_t bodyOf(int64_t length) { return hasTwoFactors(type) ? length : length / 4 * 4; }
@@ -57,9 +71,7 @@ struct Kernels {
 
     template <AlphaType type> static void pixels(int64_t length, T* dst, const T* src1, const T* src2) {
         const auto kernel = [](Colours first, Colours second) KRO_INLINE_LAMBDA {
-            if constexpr (isPremultiplied(type))
-                return composed<type>(first, alphasOf(first), second, alphasOf(second));
-            else return composed<type>(madeOpaque(first), alphasOf(first), madeOpaque(second), alphasOf(second));
+            return composedPixels<type>(first, second);
         };
         mapRow<16>(kernel, length, dst, src1, src2);
     }
@@ -84,8 +96,12 @@ struct Kernels {
         const auto kernel = [=](Colours c1, Colours c2) KRO_INLINE_LAMBDA {
             return composed<type>(c1, a1, c2, a2);
         };
+        const auto blend = [=](Colours c1, Colours c2) KRO_INLINE_LAMBDA {
+            return overOpaque(c1, a1, c2);
+        };
         const int64_t body = bodyOf<type>(length);
-        mapRow<16>(kernel, body, destinationIn<layout>(dst), c1, c2);
+        if (type == AlphaOver && a2 == fullOpacity<T>) mapRow<16>(blend, body, destinationIn<layout>(dst), c1, c2);
+        else mapRow<16>(kernel, body, destinationIn<layout>(dst), c1, c2);
         if constexpr (!hasTwoFactors(type) && !layout.keepsAlpha())
             for (int64_t i = body; i < length; ++i) dst[i] = composedInTail<type>(c1[i], a1, c2[i], a2);
     }

@@ -26,9 +26,12 @@ template <class T> bool lacksPlane(const T* const planes[4]) {
     return !planes || anyNull(planes[0], planes[1], planes[2], planes[3]);
 }
 
-inline StatusCode check(bool lacksImage, Size2D size, unsigned type, unsigned types = alphaTypes) {
+inline StatusCode checkImages(bool lacksImage, Size2D size) {
     if (lacksImage) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
+    return isEmpty(size) ? StatusBadSize : StatusOk;
+}
+inline StatusCode check(bool lacksImage, Size2D size, unsigned type, unsigned types = alphaTypes) {
+    if (const StatusCode status = checkImages(lacksImage, size)) return status;
     return type < types ? StatusOk : StatusBadAlphaType;
 }
 
@@ -47,6 +50,26 @@ template <Layout layout, class T> KRO_INLINE auto destinationIn(T* row) {
     else return row;
 }
 
+template <class T> bool overlaps(const T* row, const T* other, int64_t length) {
+    const uintptr_t bytes = length * sizeof(T);
+    return uintptr_t(row) < uintptr_t(other) + bytes && uintptr_t(other) < uintptr_t(row) + bytes;
+}
+
+// Calls row(length, dst, src1, src2) for every row. Floats are also defined where the destination is a source moved
+// along its rows: they then go pixel by pixel from the left, and see what was written before them.
+template <int channels, class Row, class T>
+KRO_INLINE void composeRows(Row row, Size2D size, Rows<T> dst, Rows<const T> src1, Rows<const T> src2) {
+    const int64_t length = int64_t(size.width) * channels;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const auto isMoved = [to = dst.row(y), length](const T* from) {
+            return from != to && overlaps(from, to, length);
+        };
+        const bool goesByPixels = std::is_same_v<T, float> && (isMoved(src1.row(y)) || isMoved(src2.row(y)));
+        const int64_t together = goesByPixels ? channels : length;
+        for (int64_t i = 0; i < length; i += together) row(together, dst.at(i, y), src1.at(i, y), src2.at(i, y));
+    }
+}
+
 template <class T> void secondAlphas(int64_t length, T* dst, const T*, const T* a2) { copyRow(dst, a2, length); }
 
 // ---- Alphas from the pixels
@@ -59,8 +82,7 @@ StatusCode composeAlphas(const T* src1, int src1Step, const T* src2, int src2Ste
         if constexpr (operationOf(each) == AlphaAtop) return &secondAlphas<T>;
         else return &Kernels::template alphas<premultipliedTwin(each)>;
     });
-    for (int64_t y = 0; y < size.height; ++y)
-        row(size.width, rowBelow(dst, y * dstStep), rowBelow(src1, y * src1Step), rowBelow(src2, y * src2Step));
+    composeRows<1>(row, size, Rows<T>{dst, dstStep}, {src1, src1Step}, {src2, src2Step});
     return StatusOk;
 }
 
@@ -69,9 +91,7 @@ StatusCode composePixels(const T* src1, int src1Step, const T* src2, int src2Ste
                          AlphaType type) {
     if (const StatusCode status = check(anyNull(src1, src2, dst), size, type)) return status;
     const auto row = chosenFor(type, []<AlphaType each>() { return &Kernels::template pixels<each>; });
-    const int64_t length = int64_t(size.width) * 4;
-    for (int64_t y = 0; y < size.height; ++y)
-        row(length, rowBelow(dst, y * dstStep), rowBelow(src1, y * src1Step), rowBelow(src2, y * src2Step));
+    composeRows<4>(row, size, Rows<T>{dst, dstStep}, {src1, src1Step}, {src2, src2Step});
     return StatusOk;
 }
 template <class Kernels, class T = typename Kernels::Element>
@@ -110,9 +130,10 @@ StatusCode composeConstant(const T* src1, int src1Step, T alpha1, const T* src2,
         chosenFor(type, []<AlphaType each>() { return &Kernels::template constant<each, shared<layout>>; });
     const Rows<const T> first = {src1, src1Step};
     const Rows<const T> second = showsSecond(type) ? Rows<const T>{src2, src2Step} : first;  // else it is never read
-    const int64_t length = int64_t(size.width) * layout.channels;
-    for (int64_t y = 0; y < size.height; ++y)
-        row(length, rowBelow(dst, y * dstStep), first.row(y), alpha1, second.row(y), alpha2);
+    const auto withAlphas = [=](int64_t length, T* to, const T* c1, const T* c2) {
+        row(length, to, c1, alpha1, c2, alpha2);
+    };
+    composeRows<layout.channels>(withAlphas, size, Rows<T>{dst, dstStep}, first, second);
     return StatusOk;
 }
 template <class Kernels, Layout layout, class T = typename Kernels::Element>

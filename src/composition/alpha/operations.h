@@ -24,12 +24,12 @@ constexpr bool isPremultiplied(AlphaType type) { return type >= operations; }
 constexpr bool showsSecond(AlphaType type) { return !isOneOf(operationOf(type), AlphaIn, AlphaOut); }
 
 // The value that stands for 1, and the nearest reals to its reciprocal and to that of its square.
-template <class T> inline constexpr T opaque = std::is_floating_point_v<T> ? T(1) : std::numeric_limits<T>::max();
-template <class T, class Real> inline constexpr Real perOpaque = Real(1.0L / opaque<T>);
-template <class T, class Real> inline constexpr Real perOpaqueSquared = Real(1.0L / opaque<T> / opaque<T>);
+template <class T> inline constexpr T fullOpacity = std::is_floating_point_v<T> ? T(1) : std::numeric_limits<T>::max();
+template <class T, class Real> inline constexpr Real perOpaque = Real(1.0L / fullOpacity<T>);
+template <class T, class Real> inline constexpr Real perOpaqueSquared = Real(1.0L / fullOpacity<T> / fullOpacity<T>);
 
 // 1 - alpha on the scale of T, for numbers and lanes of any type that holds it.
-template <class T, class V> KRO_INLINE V uncovered(V alpha) { return V(V(opaque<T>) - alpha); }
+template <class T, class V> KRO_INLINE V uncovered(V alpha) { return V(V(fullOpacity<T>) - alpha); }
 
 // For in, out, atop and xor.
 template <AlphaType type, class T, class V> KRO_INLINE V firstShare(V a2) {

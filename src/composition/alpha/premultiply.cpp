@@ -5,10 +5,6 @@
 namespace q6::alpha {
 namespace {
 
-StatusCode checkImages(bool lacksImage, Size2D size) {
-    return lacksImage ? StatusNullPointer : isEmpty(size) ? StatusBadSize : StatusOk;
-}
-
 // ---- Alphas from the pixels
 
 template <class T> StatusCode premultiplyPixels(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {

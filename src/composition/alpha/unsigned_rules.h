@@ -27,6 +27,10 @@ template <class T, int N> KRO_INLINE Lanes<T, N> madeOpaque(Lanes<T, N> pixels) 
     return pixels | bitsAs<T>(alphaLanes<T, N>());
 }
 
+KRO_INLINE bool areOpaque(Samples<uint8_t> pixels) {
+    return _mm_testc_si128((__m128i)pixels.r[0], (__m128i)alphaLanes<uint8_t, 16>().r[0]);
+}
+
 // 32-bit values, kept as two halves.
 template <int N> struct Product {
     using Half = Lanes<uint16_t, N>;
@@ -87,8 +91,11 @@ KRO_INLINE Lanes<T, N> ofTwoFactors(Lanes<T, N> c1, Lanes<uint16_t, N> a1, Lanes
 template <int N>
 KRO_INLINE Lanes<uint8_t, N> plainOver(Lanes<uint8_t, N> c1, Lanes<uint16_t, N> a1, Lanes<uint8_t, N> c2,
                                        Lanes<uint16_t, N> a2) {
-    const auto c2Times257 = join(c2, c2);  // 257 / 65535 is 1 / 255
-    return over255(widen<uint16_t>(c1) * a1 + Product(c2Times257, uncovered<uint8_t>(a1) * a2).over65535());
+    using Words = Lanes<uint16_t, N>;
+    const Product second(join(c2, c2), uncovered<uint8_t>(a1) * a2);  // with c2 * 257, since 257 / 65535 is 1 / 255
+    // Its quotient is high + (high + low) / 65535, and never so near a half that this rough rounding would show.
+    const Words carry = averageUp(averageUp(second.high, second.low), Words(0x3FFF)) >> 14;
+    return over255(widen<uint16_t>(c1) * a1 + second.high + carry);
 }
 
 // Rows of alphas alone: each is its own premultiplied colour.
