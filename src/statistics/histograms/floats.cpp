@@ -81,23 +81,22 @@ void countByPosition(Rows<const float> src, Size2D size, const FloatBins bins, f
     using Values = Lanes<float, N>;
     const float first = bins.first(), last = bins.last(), perUnit = 1 / binWidth, start = perUnit * first;
     // Positions rise with the values, so those of values out of range are at most 0 or at least `end`.
-    const float binCount = float(bins.intervals()), end = std::min(perUnit * last - start, binCount);
+    const float end = std::min(perUnit * last - start, float(bins.intervals()));
     const auto count = [&](Values values) KRO_INLINE_LAMBDA {
         const Values positions = values * perUnit - start;
         const auto found = truncateToInt(positions);
         const Values fractions = positions - toFloat(found);
-        const auto isClearOfLevels = (fractions >= 0.001f) & (fractions <= 0.999f);
+        const uint32_t sure = signBits((fractions >= 0.001f) & (fractions <= 0.999f) & (positions < end));
         int32_t foundBins[N];
         float seen[N];
         found.store(foundBins);
-        if (signBits(isClearOfLevels & (positions < end)) == (1u << N) - 1) {
+        if (sure == (1u << N) - 1) {
 #pragma GCC unroll 8
             for (const int32_t bin : foundBins) bins.add(bin);
             return;
         }
         values.store(seen);
-        const uint32_t inRange = signBits((values >= first) & (values < last));
-        const uint32_t sure = inRange & signBits(isClearOfLevels & (positions < binCount)), doubtful = inRange & ~sure;
+        const uint32_t doubtful = signBits((values >= first) & (values < last)) & ~sure;
         for (uint32_t left = sure; left; left &= left - 1) bins.add(foundBins[__builtin_ctz(left)]);
         for (uint32_t left = doubtful; left; left &= left - 1)
             countDoubtful(bins, seen[__builtin_ctz(left)], foundBins[__builtin_ctz(left)]);
