@@ -7,16 +7,28 @@
 #include "kernels/map_image.h"
 
 namespace q6 {
+
+// Writes three channels of pixel k, in two pieces. Small pixels leave their register whole, which takes fewer shuffles.
+template <class T, int N> KRO_INLINE void storeColours(T* to, Lanes<T, N> pixels, int k) {
+    using Two = typename IntegersOf<2 * sizeof(T)>::Unsigned;
+    if constexpr (sizeof(T) == 4) {
+        store((Two*)to, bitsAs<Two>(pixels).get(2 * k));
+        store(to + 2, pixels.get(4 * k + 2));
+    } else {
+        const auto pixel = bitsAs<typename IntegersOf<4 * sizeof(T)>::Unsigned>(pixels).get(k);
+        store((Two*)to, Two(pixel));
+        store(to + 2, T(pixel >> (16 * sizeof(T))));
+    }
+}
+
 namespace map {
 
 template <int N, class T> struct ColourDestination {
     T* row;
     KRO_INLINE static void copyColours(T* to, const T* from) { __builtin_memcpy(to, from, 3 * sizeof(T)); }
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const {
-        T pixels[N];
-        lanes.store(pixels);
 #pragma GCC unroll 4
-        for (int k = 0; k < N; k += 4) copyColours(row + i + k, pixels + k);
+        for (int k = 0; k < N / 4; ++k) storeColours(row + i + 4 * k, lanes, k);
     }
     KRO_INLINE void putEnds(int64_t length, Lanes<T, N> lanes) const {
         if (N == 4) return;  // no row is shorter than a pixel
@@ -42,6 +54,8 @@ template <Layout layout, class T, int N> KRO_INLINE Lanes<T, N> withoutAlpha(Lan
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapColours(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     if constexpr (layout.keepsAlpha()) {
+        if (map::isGapless(dst, 4 * size.width) && (map::isGapless(from, 4 * size.width) && ...))
+            size = {size.width * size.height, 1};
         for (int64_t y = 0; y < size.height; ++y)
             map::run<N>(kernel, 4 * size.width, map::ColourDestination<N, T>{dst.row(y)},
                         map::source<N>(map::rowOf(from, y))...);

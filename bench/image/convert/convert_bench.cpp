@@ -32,6 +32,8 @@ static const bool registered = [] {
     measure("Convert_64f8u_C1RSfs", kroiConvert_64f8u_C1RSfs, 1, RoundNear, 0);
     measure("Convert_32s16s_C1RSfs", kroiConvert_32s16s_C1RSfs, 1, RoundNear, 4);
     measure("ScaleC_8u32f_C1R", kroiScaleC_8u32f_C1R, 1, 1.5, 2, HintFast);
+    measure("ScaleC_8u32f_C1R to 0..1", kroiScaleC_8u32f_C1R, 1, 1 / 255.0, 0, HintFast);
+    measure("ScaleC_8u32f_C1R any constants", kroiScaleC_8u32f_C1R, 1, 0.73, -7.1, HintFast);
     measure("ScaleC_8u_C1R", kroiScaleC_8u_C1R, 1, 1.5, 2, HintFast);
     measure("ScaleC_8u_C1R any constants", kroiScaleC_8u_C1R, 1, 0.73, -7.1, HintFast);
     measure("ScaleC_8u_C1R accurate", kroiScaleC_8u_C1R, 1, 0.73, -7.1, HintAccurate);

@@ -2,6 +2,28 @@
 #include "image/convert/convert.h"
 #include "frame/export.h"
 
+namespace q6 {
+
+// The rows of this pair may overlap in any way. Those that do go element by element, from the first to the last.
+static StatusCode convertToUnsigned(const int32_t* src, int srcStep, uint32_t* dst, int dstStep, Size2D size) {
+    const StatusCode status = checkImages<anyStep>(src, srcStep, dst, dstStep, size);
+    if (status != StatusOk) return status;
+    const Rows<const int32_t> from = {src, srcStep};
+    const Rows<uint32_t> to = {dst, dstStep};
+    for (int64_t y = 0; y < size.height; ++y) {
+        const int64_t ahead = intptr_t(to.row(y)) - intptr_t(from.row(y));
+        const bool overtakesSource = ahead > 0 && ahead < size.width * int64_t(sizeof(int32_t));
+        if (overtakesSource) {
+            for (int x = 0; x < size.width; ++x) store(to.at(x, y), uint32_t(std::max(load(from.at(x, y)), 0)));
+        } else {
+            krosConvert(from.row(y), to.row(y), size.width);  // the same, since it reads before it writes
+        }
+    }
+    return StatusOk;
+}
+
+}  // namespace q6
+
 using namespace q6;
 KRO_EXPORT(kroiConvert_8u16u_C1R, kroiConvert<uint8_t, uint16_t, C1>)
 KRO_EXPORT(kroiConvert_8u16u_C3R, kroiConvert<uint8_t, uint16_t, C3, widthFirst>)
@@ -48,5 +70,5 @@ KRO_EXPORT_C1_C3_C4_AC4(kroiConvert_16s32f, R, kroiConvert, int16_t, float)
 KRO_EXPORT(kroiConvert_32u32f_C1R, kroiConvert<uint32_t, float, C1, anyStep>)
 KRO_EXPORT_C1_C3_C4_AC4(kroiConvert_32s8u, R, kroiConvert, int32_t, uint8_t)
 KRO_EXPORT_C1_C3_C4_AC4(kroiConvert_32s8s, R, kroiConvert, int32_t, int8_t)
-KRO_EXPORT(kroiConvert_32s32u_C1Rs, kroiConvert<int32_t, uint32_t, C1, anyStep>)
+KRO_EXPORT(kroiConvert_32s32u_C1Rs, convertToUnsigned)
 KRO_EXPORT(kroiConvert_32s32f_C1R, kroiConvert<int32_t, float, C1, anyStep>)

@@ -3,6 +3,7 @@
 
 #include <kro/convert.h>
 
+#include "image/convert/checks.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
 
@@ -32,9 +33,8 @@ template <class To, Layout layout>
 
 template <class To, Layout layout>
 StatusCode kroiConvert(const float* src, int srcStep, To* dst, int dstStep, Size2D size, int roundMode) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
+    if (status != StatusOk) return status;
     convert<To, shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), roundMode);
     return StatusOk;
 }

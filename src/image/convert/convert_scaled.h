@@ -3,76 +3,105 @@
 
 #include <kro/convert.h>
 
+#include "image/convert/checks.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
+#include "kernels/row/copy.h"
 
 namespace q6 {
 
-// Calls use(finish) once, where finish turns integers in lanes of type Wide into their value times 2 to the power
-// -factor, rounded and saturated. Every value is right, in integer arithmetic; but for factors from 32 on signed values
-// become 0, even the lowest.
-template <class To, class Wide, class Use> KRO_INLINE void withFactor(int factor, int roundMode, Use use) {
+// The four rules below turn integers in lanes of type Wide into their value times a power of two, rounded and saturated
+// to To. Unlike the scale factors of arithmetic they take every value of Wide, and any round mode.
+namespace rescaled {
+
+template <class To, class Wide> KRO_INLINE auto shiftedLeft(int shift) {
+    const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));  // saturates when it is shifted
+    return [=](auto a) KRO_INLINE_LAMBDA {
+        if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
+        return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
+    };
+}
+
+// The floor of a shift to the right, which goes up by one when what was cut off and `added` carry into it.
+template <class To, class Wide, int N>
+KRO_INLINE auto carried(Lanes<Wide, N> a, int shift, Lanes<UnsignedLike<Wide>, N> added) {
     using Bits = UnsignedLike<Wide>;
-    constexpr int bits = 8 * sizeof(Wide);
-    if (factor == 0) {
-        use([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
-    } else if (factor < 0) {
-        const int shift = -std::max(factor, -std::numeric_limits<To>::digits);
-        const Wide beyond = Wide((std::numeric_limits<To>::max() >> shift) + Wide(1));  // saturates when it is shifted
-        use([=](auto a) KRO_INLINE_LAMBDA {
-            if constexpr (std::is_signed_v<Wide>) a = maximum(a, decltype(a)(Wide(-beyond)));
-            return saturate<To>(minimum(a, decltype(a)(beyond)) << shift);
-        });
-    } else if (factor >= bits) {  // at most 1 is left, of large unsigned values
-        const Wide half = Wide(Bits(1) << (bits - 1)), all = std::numeric_limits<Wide>::max();
-        const bool vanish = std::is_signed_v<Wide> || factor > bits || roundMode == RoundZero;
-        const Wide zeros = vanish ? all : Wide(half - (roundMode != RoundNear));
-        use([=](auto a) KRO_INLINE_LAMBDA { return saturate<To>(bitsAs<Wide>(a > zeros) & Wide(1)); });
-    } else {
-        // The floor goes up by one when what was cut off, and something that depends on the mode, carry into it.
-        const Bits half = Bits(Bits(1) << (factor - 1)), cut = Bits(half + half - 1);
-        const auto round = [=](auto a, auto floor, auto added) KRO_INLINE_LAMBDA {
-            return saturate<To>(bitsAs<Wide>(floor + (((bitsAs<Bits>(a) & cut) + added) >> factor)));
-        };
-        if (roundMode == RoundNear) {
-            use([=](auto a) KRO_INLINE_LAMBDA {
-                const auto floor = bitsAs<Bits>(a >> factor);
-                return round(a, floor, (floor & Bits(1)) + Bits(half - 1));
-            });
-        } else {
-            const Bits always = roundMode == RoundZero ? Bits(0) : half,
-                       ifNegative = roundMode == RoundZero ? cut : Bits(-1);
-            use([=](auto a) KRO_INLINE_LAMBDA {
-                Lanes<Bits, decltype(a)::size> added(always);
-                if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (bits - 1)) & ifNegative);
-                return round(a, bitsAs<Bits>(a >> factor), added);
-            });
-        }
+    const Bits cut = Bits((uint64_t(1) << shift) - 1);
+    return saturate<To>((a >> shift) + bitsAs<Wide>(((bitsAs<Bits>(a) & cut) + added) >> shift));
+}
+
+template <class To, class Wide> KRO_INLINE auto shiftedToEven(int shift) {
+    using Bits = UnsignedLike<Wide>;
+    const Bits almostHalf = Bits((uint64_t(1) << (shift - 1)) - 1);
+    return [=](auto a) KRO_INLINE_LAMBDA {
+        const auto oneIfOdd = bitsAs<Bits>(a >> shift) & Bits(1);
+        return carried<To>(a, shift, oneIfOdd + almostHalf);
+    };
+}
+
+// Toward zero, or with halves away from it: either way negative values add something else than the others.
+template <class To, class Wide> KRO_INLINE auto shiftedBySign(int shift, bool truncates) {
+    using Bits = UnsignedLike<Wide>;
+    const Bits half = Bits(uint64_t(1) << (shift - 1));
+    const Bits always = truncates ? Bits(0) : half;
+    const Bits ifNegative = truncates ? Bits(half + half - 1) : Bits(-1);
+    return [=](auto a) KRO_INLINE_LAMBDA {
+        Lanes<Bits, decltype(a)::size> added(always);
+        if constexpr (std::is_signed_v<Wide>) added = added + (bitsAs<Bits>(a >> (8 * sizeof(Wide) - 1)) & ifNegative);
+        return carried<To>(a, shift, added);
+    };
+}
+
+// Unsigned values, rounded after all their bits are shifted out: 1 from a half on, which itself goes to the even 0.
+template <class To, class Wide> KRO_INLINE auto shiftedOut(bool toEven) {
+    const Wide belowHalf = std::numeric_limits<Wide>::max() / 2;
+    const Wide lastZero = toEven ? Wide(belowHalf + 1) : belowHalf;
+    return [=](auto a) KRO_INLINE_LAMBDA {
+        return saturate<To>(bitsAs<Wide>(a > lastZero) & Wide(1));
+    };
+}
+
+}  // namespace rescaled
+
+// Factors for which every result is 0. The lowest 32s, which is half of 2^32, counts as 0 too.
+template <class From> constexpr bool leavesNothing(int scaleFactor, int roundMode) {
+    constexpr int bits = 8 * sizeof(From);
+    return scaleFactor > bits || (scaleFactor == bits && (roundMode == RoundZero || std::is_same_v<From, int32_t>));
+}
+
+// For the other factors. In signed lanes they must be less than the bits of Wide.
+template <class Wide, class From, class To>
+KRO_INLINE void convertIn(Rows<const From> src, Rows<To> dst, Size2DL size, int roundMode, int factor) {
+    const auto run = [=](auto rule) KRO_INLINE_LAMBDA {
+        mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return rule(widen<Wide>(a)); }, size, dst, src);
+    };
+    if constexpr (std::is_unsigned_v<From> && std::is_same_v<From, Wide>) {
+        if (factor == 8 * sizeof(Wide)) return run(rescaled::shiftedOut<To, Wide>(roundMode == RoundNear));
     }
+    if (factor == 0) run([](auto a) KRO_INLINE_LAMBDA { return saturate<To>(a); });
+    else if (factor < 0) run(rescaled::shiftedLeft<To, Wide>(-std::max(factor, -std::numeric_limits<To>::digits)));
+    else if (roundMode == RoundNear) run(rescaled::shiftedToEven<To, Wide>(factor));
+    else run(rescaled::shiftedBySign<To, Wide>(factor, roundMode == RoundZero));
 }
 
 template <class From, class To>
 StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2D size, int roundMode,
                        int scaleFactor) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
+    const StatusCode status = checkImages<anyStep>(src, srcStep, dst, dstStep, size);
+    if (status != StatusOk) return status;
     const Rows<const From> from = {src, srcStep};
     const Rows<To> to = {dst, dstStep};
     if constexpr (std::is_floating_point_v<From>) {
         krosConvert(from, to, wide(size), roundMode, scaleFactor);
+    } else if (leavesNothing<From>(scaleFactor, roundMode)) {  // the source is not even read
+        const To zero = 0;
+        for (int64_t y = 0; y < size.height; ++y) fillRow(to.row(y), size.width, &zero);
+    } else if constexpr (std::is_same_v<From, int16_t>) {  // a factor of 16 can still leave -1
+        if (scaleFactor < 16) convertIn<int16_t>(from, to, wide(size), roundMode, scaleFactor);
+        else convertIn<int32_t>(from, to, wide(size), roundMode, scaleFactor);
     } else {
-        const auto convert = [=]<class Wide>(Wide) KRO_INLINE_LAMBDA {
-            withFactor<To, Wide>(scaleFactor, roundMode, [=](auto finish) KRO_INLINE_LAMBDA {
-                mapImage<16 / sizeof(To), C1>([=](auto a) KRO_INLINE_LAMBDA { return finish(widen<Wide>(a)); },
-                                              wide(size), to, from);
-            });
-        };
-        if constexpr (std::is_same_v<From, int16_t>) {  // a factor of 16 can still leave -1
-            if (scaleFactor < 16) convert(int16_t());
-            else convert(int32_t());
-        } else {
-            convert(std::conditional_t<sizeof(From) == 1, uint16_t, From>());
-        }
+        using Wide = std::conditional_t<sizeof(From) == 1, uint16_t, From>;  // bytes cannot be shifted
+        convertIn<Wide>(from, to, wide(size), roundMode, scaleFactor);
     }
     return StatusOk;
 }

@@ -2,7 +2,7 @@
 #include <kro/convert.h>
 
 #include "frame/export.h"
-#include "frame/image.h"
+#include "image/convert/checks.h"
 #include "kernels/row/copy_short.h"
 #include "simd/few.h"
 #include "simd/gather.h"
@@ -11,9 +11,8 @@
 namespace q6 {
 
 static StatusCode check(const void* src, int srcStep, const void* dst, int dstStep, int bitOffset, Size2D size) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
+    if (status != StatusOk) return status;
     return bitOffset < 0 ? StatusBadSize : StatusOk;
 }
 

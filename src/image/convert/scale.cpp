@@ -5,17 +5,11 @@
 #include <cmath>
 
 #include "frame/export.h"
+#include "image/convert/checks.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
 
 namespace q6 {
-
-static StatusCode check(const void* src, int srcStep, const void* dst, int dstStep, Size2D size) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
-    return StatusOk;
-}
 
 // Whether finite bounds are so far apart that single precision does not hold their difference, in the current rounding
 // mode. Such ranges are scaled in double precision.
@@ -23,7 +17,9 @@ static bool isVast(float vMin, float vMax) {
     const double range = double(vMax) - vMin;
     return std::isgreater(range, FLT_MAX) && std::isfinite(range) && float(range / 2) >= 0x1p127f;
 }
-static bool isBadRange(float vMin, float vMax) { return !isVast(vMin, vMax) && std::islessequal(vMax - vMin, 0.0f); }
+[[gnu::noinline]] static bool isBadRange(float vMin, float vMax) {
+    return !isVast(vMin, vMax) && std::islessequal(vMax - vMin, 0.0f);
+}
 
 // ---- From 8u: the byte repeated in every byte of the result. Signed results begin at their lowest value.
 
@@ -39,7 +35,7 @@ template <class To, Layout layout>
 }
 template <class To, Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, To* dst, int dstStep, Size2D size) {
-    const StatusCode status = check(src, srcStep, dst, dstStep, size);
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
     if (status == StatusOk) scaleUp<To, shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size));
     return status;
 }
@@ -58,7 +54,7 @@ template <Layout layout>
 template <Layout layout>
 StatusCode kroiScale(const uint8_t* src, int srcStep, float* dst, int dstStep, Size2D size, float vMin, float vMax) {
     if (isBadRange(vMin, vMax)) return StatusBadScaleRange;
-    const StatusCode status = check(src, srcStep, dst, dstStep, size);
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
     if (status == StatusOk)
         scaleUp<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
     return status;
@@ -84,7 +80,7 @@ template <class From, Layout layout, bool isAccurate>
 }
 template <class From, Layout layout>
 StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, int hint) {
-    const StatusCode status = check(src, srcStep, dst, dstStep, size);
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
     if (status != StatusOk) return status;
     const auto scale =
         hint == HintAccurate ? scaleDown<From, shared<layout>, true> : scaleDown<From, shared<layout>, false>;
@@ -120,9 +116,9 @@ template <Layout layout>
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {
+    const QuietScope toNearest(_MM_ROUND_MASK);  // a refused call leaves no flags either
     if (isBadRange(vMin, vMax)) return StatusBadScaleRange;
-    const StatusCode status = check(src, srcStep, dst, dstStep, size);
-    const QuietScope toNearest(_MM_ROUND_MASK);
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
     if (status == StatusOk)
         scaleDown<shared<layout>>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size), vMin, vMax);
     return status;

@@ -14,7 +14,7 @@
 #include "image/convert/convert.h"
 #include "image/convert/convert_rounded.h"
 #include "image/convert/convert_scaled.h"
-#include "kernels/row/copy.h"
+#include "image/layout/copy.h"
 
 namespace q6 {
 
@@ -32,34 +32,50 @@ inline bool staysWithin32Bits(double mVal, double aVal) {
     return std::isless(std::fabs(mVal) * 0x1p16 + std::fabs(aVal), 0x1.fp30);
 }
 
+// Runs `scaled`, which gives lanes of Real, and stores its results as integers. Limiting them to 32 bits takes time,
+// and is left out where it is known, or turns out, not to be needed.
+template <class Real, class From, class To, class Scaled>
+KRO_INLINE void mapToIntegers(Scaled scaled, Rows<const From> src, Rows<To> dst, Size2DL size, double mVal,
+                              double aVal) {
+    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+    const auto quick = [=](auto x) KRO_INLINE_LAMBDA {
+        return saturate<To>(roundToInt(scaled(x)));
+    };
+    const auto careful = [=](auto x) KRO_INLINE_LAMBDA {  // NaN becomes the lowest integer
+        const auto value = scaled(x);
+        return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
+    };
+    if constexpr (sizeof(From) <= 2) {
+        if (staysWithin32Bits(mVal, aVal)) mapImage<step, C1>(quick, size, dst, src);
+        else mapImage<step, C1>(Long(careful), size, dst, src);
+    } else if constexpr (std::is_same_v<Real, float>) {
+        const auto row = [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
+            mapFloatRow<step>(quick, careful, length, d, s);
+        };
+        forEachRow(size, row, dst, src);
+    } else {
+        mapImage<step, C1>(careful, size, dst, src);
+    }
+}
+
+// Bytes times 32nds fit in 16 bits, and those are the last ones of the floats from 2^18 on, which count 32nds. Below
+// the right upper half the products therefore are such floats, and nothing needs to be converted.
+KRO_INLINE auto bytesScaledByBits(double mVal, double aVal) {
+    static constexpr float start = 0x1p18f;
+    return [m = uint16_t(mVal * 32), rest = float(aVal) - start](auto x) KRO_INLINE_LAMBDA {
+        constexpr uint16_t upperHalf = std::bit_cast<uint32_t>(start) >> 16;
+        const auto products = widen<uint16_t>(x) * m;
+        return bitsAs<float>(join(products, decltype(products)(upperHalf))) + rest;
+    };
+}
+
 // Real is float in the fast form and double in the accurate one. Every rounding is in the caller's mode.
 template <class Real, class From, class To>
 [[gnu::noinline]] void scale(Rows<const From> src, Rows<To> dst, Size2DL size, double mVal, double aVal) {
-    constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
     const auto run = [=](auto scaled) KRO_INLINE_LAMBDA {
-        if constexpr (std::is_floating_point_v<To>) {
-            mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
-        } else {
-            const auto quick = [=](auto x) KRO_INLINE_LAMBDA {
-                return saturate<To>(roundToInt(scaled(x)));
-            };
-            const auto careful = [=](auto x) KRO_INLINE_LAMBDA {  // NaN becomes the lowest integer
-                const auto value = scaled(x);
-                return saturate<To>(roundToInt(minimum(decltype(value)(highest<Real, To>), value)));
-            };
-            if constexpr (sizeof(From) <= 2) {
-                if (staysWithin32Bits(mVal, aVal)) mapImage<step, C1>(quick, size, dst, src);
-                else mapImage<step, C1>(Long(careful), size, dst, src);
-            } else {
-                forEachRow(
-                    size,
-                    [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
-                        if constexpr (std::is_same_v<Real, float>) mapFloatRow<step>(quick, careful, length, d, s);
-                        else mapRow<step>(careful, length, d, s);
-                    },
-                    dst, src);
-            }
-        }
+        constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
+        if constexpr (std::is_integral_v<To>) mapToIntegers<Real>(scaled, src, dst, size, mVal, aVal);
+        else mapImage<step, C1>([=](auto x) KRO_INLINE_LAMBDA { return convertTo<To>(scaled(x)); }, size, dst, src);
     };
     const Real m = Real(mVal), a = Real(aVal);
     if constexpr (std::is_same_v<Real, float> && std::is_unsigned_v<From>) {
@@ -69,12 +85,7 @@ template <class Real, class From, class To>
         }
     }
     if constexpr (std::is_same_v<Real, float> && std::is_same_v<From, uint8_t> && std::is_floating_point_v<To>) {
-        // The products fit in 16 bits, which are the last ones of floats from 2^18 on: nothing needs to be converted.
-        if (isIn32nds(mVal, 8) && isIn32nds(aVal, 1000) && mVal > 0) {
-            return run([m = uint16_t(mVal * 32), rest = float(aVal) - 0x1p18f](auto x) KRO_INLINE_LAMBDA {
-                return bitsAs<float>(join(widen<uint16_t>(x) * m, Lanes<uint16_t, decltype(x)::size>(0x4880))) + rest;
-            });
-        }
+        if (isIn32nds(mVal, 8) && isIn32nds(aVal, 1000) && mVal > 0) return run(bytesScaledByBits(mVal, aVal));
     }
     run([=](auto x) KRO_INLINE_LAMBDA { return convertTo<Real>(x) * m + a; });
 }
@@ -85,7 +96,8 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
     if (sizeof(From) > 2) return false;
     const double largest = std::fabs(mVal) * (sizeof(From) == 1 ? 0x1p8 : 0x1p16) + std::fabs(aVal);
     if (!std::isless(largest, 0x1p31) || !std::isgreater(largest, 0x1p-31)) return false;
-    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(largest) & 0x7FF0000000000000) * 0x1p-23;
+    constexpr uint64_t exponentBits = 0x7FF0000000000000;
+    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(largest) & exponentBits) * 0x1p-23;
     const auto isMultiple = [=](double x) {
         return x / unit == double(int64_t(x / unit));
     };
@@ -97,12 +109,12 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
                                          double aVal) {
     if (!roundsToNearest()) return false;
     if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000)) return false;
-    mapImage<16, C1>(
-        [m = int16_t(mVal * 32), a = int16_t(aVal * 32 + 15)](auto x) KRO_INLINE_LAMBDA {
-            const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
-            return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);  // halves to the even neighbour
-        },
-        size, dst, src);
+    constexpr int almostHalf = 15;  // in 32nds; odd quotients add one more, so that halves go to the even neighbour
+    const auto scaled = [m = int16_t(mVal * 32), a = int16_t(aVal * 32 + almostHalf)](auto x) KRO_INLINE_LAMBDA {
+        const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
+        return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);
+    };
+    mapImage<16, C1>(scaled, size, dst, src);
     return true;
 }
 
@@ -114,12 +126,9 @@ inline bool isIdentity(double mVal, double aVal) {
 
 // Where the types are the same, scaling by one copies.
 template <class T> StatusCode copy(const T* src, int srcStep, T* dst, int dstStep, Size2D size) {
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    forEachRow(
-        wide(size), [](int64_t length, T* d, const T* s) KRO_INLINE_LAMBDA { copyRow(d, s, length); },
-        Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
-    return StatusOk;
+    const StatusCode status = checkImages<anyStep>(src, srcStep, dst, dstStep, size);
+    if (status == StatusOk) copyPixels<T>(wide(size), {dst, dstStep}, {src, srcStep});
+    return status;
 }
 
 // convert is the function that a scaling by one stands for, with its own checks; pairs with 64f have none.
@@ -135,9 +144,8 @@ StatusCode kroiScaleC(const From* src, int srcStep, To* dst, int dstStep, Size2D
             else return convert(src, srcStep, dst, dstStep, size, RoundNear, 0);
         }
     }
-    if (anyNull(src, dst)) return StatusNullPointer;
-    if (isEmpty(size)) return StatusBadSize;
-    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    const StatusCode status = checkImages(src, srcStep, dst, dstStep, size);
+    if (status != StatusOk) return status;
     const Rows<const From> from = {src, stepTowardZero<From>(srcStep)};
     const Rows<To> to = {dst, stepTowardZero<To>(dstStep)};
     const auto run = [&] {

@@ -6,6 +6,7 @@
 
 #include "frame/export.h"
 #include "image/layout/border_copy.h"
+#include "image/layout/part_filling.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/reverse.h"
 
@@ -26,22 +27,8 @@ struct Geometry {
     int64_t right() const { return dst.width - src.width - left; }
 };
 
-// A pixel to fill rows with, of which only the first `size` bytes are written.
-template <int size, class P> class PartFilling {
-public:
-    KRO_INLINE explicit PartFilling(const P* pixel) { __builtin_memcpy(part, pixel, size); }
-    KRO_INLINE void fill(P* to, int64_t count) const {
-        for (; count > 0; --count) __builtin_memcpy((void*)to++, part, size);
-    }
-
-private:
-    uint8_t part[size];
-};
-
 // Pixels of which the first `size` bytes are moved. The others, an alpha channel, keep their value.
 template <int size, Others others, class P> struct Parts {
-    using Fill = std::conditional_t<size == sizeof(P), Filling<P>, PartFilling<size, P>>;
-
     KRO_INLINE static void copy(P* to, const P* from, int64_t count) {
         if constexpr (size == sizeof(P)) copyRow(to, from, count);
         else copyParts<size, others>(to, from, count);
@@ -65,7 +52,7 @@ template <int size, Others others, class P> struct Parts {
 template <BorderCopy kind, int size, Others others, class P>
 [[gnu::noinline]] void makeBorders(const Geometry g, Rows<const P> src, Rows<P> dst, const P* value) {
     using Row = Parts<size, others, P>;
-    using Fill = typename Row::Fill;
+    using Fill = FillingOf<size, P>;
     const int64_t left = g.left, right = g.right(), width = g.src.width, height = g.src.height;
     const Rows<P> inner = dst.from(left, g.top);
     const bool inPlace = src.first == inner.first;

@@ -1,22 +1,43 @@
 // Copies between images of the same element type: whole pixels, some of their channels, or other numbers of channels.
+#include "image/layout/copy.h"
+
 #include <kro/copy.h>
 
+#include <cstdlib>
+
 #include "frame/export.h"
-#include "frame/image.h"
+#include "image/layout/streaming.h"
 #include "kernels/row/channels.h"
 
 namespace q6 {
 
+[[gnu::noinline]] static void streamBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
+    const auto row = [](int64_t bytes, uint8_t* to, const uint8_t* from) {
+        const bool overlap = std::abs(intptr_t(to) - intptr_t(from)) < bytes;  // then as in small images
+        if (overlap) copyRow(to, from, bytes);
+        else streamRow(to, from, bytes);
+    };
+    forEachRow(size, row, dst, src);
+    Streamed::finishStores();
+}
+
+void copyBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
+    // In short rows too many lines are shared with the gaps, and those cannot be streamed.
+    constexpr int longRow = 16 * cacheLine;
+    if (size.width >= longRow && outgrowCaches(size.width * size.height)) return streamBytes(size, dst, src);
+    const auto row = [](int64_t bytes, uint8_t* to, const uint8_t* from) KRO_INLINE_LAMBDA {
+        copyRow(to, from, bytes);
+    };
+    forEachRow(size, row, dst, src);
+}
+
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q>
-[[gnu::noinline]] static void copyImage(Size2DL region, Rows<P> dst, Rows<Q> src) {
-    forEachRow(
-        region,
-        [](int64_t count, P* to, Q* from) KRO_INLINE_LAMBDA {
-            if constexpr (sizeof(P) == size && sizeof(Q) == size) copyRow(to, from, count);
-            else copyParts<size, others>(to, from, count);
-        },
-        dst, src);
+[[gnu::noinline]] static void copyChannels(Size2DL region, Rows<P> dst, Rows<Q> src) {
+    const auto row = [](int64_t count, P* to, Q* from) KRO_INLINE_LAMBDA {
+        copyParts<size, others>(to, from, count);
+    };
+    forEachRow(region, row, dst, src);
 }
 
 // Threads may work on different channels of one image, so what a function does not name is stored back only in these.
@@ -30,14 +51,10 @@ template <class T, int from, int to, int copied, class Int>
 StatusCode kroiCopy(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> size) {
     if (anyNull(src, dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    Size2DL region = wide(size);
-    if constexpr (from == copied && to == copied) {
-        region.width *= sizeof(T) * copied;
-        copyImage<1, Others::untouched>(region, rowsOf<uint8_t>(dst, dstStep), rowsOf<uint8_t>(src, srcStep));
-    } else {
-        copyImage<sizeof(T) * copied, othersIn<T, from, to, copied>>(region, rowsOf<PixelBytes<T, to>>(dst, dstStep),
-                                                                     rowsOf<PixelBytes<T, from>>(src, srcStep));
-    }
+    const auto source = rowsOf<PixelBytes<T, from>>(src, srcStep);
+    const auto destination = rowsOf<PixelBytes<T, to>>(dst, dstStep);
+    if constexpr (from == copied && to == copied) copyPixels(wide(size), destination, source);
+    else copyChannels<sizeof(T) * copied, othersIn<T, from, to, copied>>(wide(size), destination, source);
     return StatusOk;
 }
 

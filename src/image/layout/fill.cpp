@@ -3,33 +3,24 @@
 
 #include "frame/export.h"
 #include "frame/image.h"
-#include "kernels/row/copy.h"
+#include "image/layout/part_filling.h"
 
 namespace q6 {
 
-// Part is what a pixel P gets; where it is smaller, the rest of P is neither read nor written.
-template <class Part, class P> [[gnu::noinline]] static void fill(Size2DL size, Rows<P> dst, const Part* value) {
-    if constexpr (sizeof(Part) == sizeof(P)) {
-        const Filling<P> filling((const P*)value);
-        forEachRow(
-            size, [&](int64_t count, P* row) KRO_INLINE_LAMBDA { filling.fill(row, count); }, dst);
-    } else {
-        const Part part = load(value);
-        forEachRow(
-            size,
-            [=](int64_t count, P* row) KRO_INLINE_LAMBDA {
-#pragma GCC unroll 8
-                for (int64_t x = 0; x < count; ++x) store((Part*)(row + x), part);
-            },
-            dst);
-    }
+// A pixel gets the first `written` bytes of the value; the rest of it is neither read nor written.
+template <int written, class P> [[gnu::noinline]] static void fill(Size2DL size, Rows<P> dst, const P* value) {
+    const FillingOf<written, P> filling(value);
+    const auto row = [&](int64_t count, P* to) KRO_INLINE_LAMBDA {
+        filling.fill(to, count);
+    };
+    forEachRow(size, row, dst);
 }
 
 template <class T, Layout layout> StatusCode kroiSet(Constants<T, layout> value, T* dst, int dstStep, Size2D size) {
+    using P = PixelBytes<T, layout.channels>;
     if (anyNull(valuesOf(value), dst)) return StatusNullPointer;
     if (isEmpty(size)) return StatusBadSize;
-    fill(wide(size), rowsOf<PixelBytes<T, layout.channels>>(dst, dstStep),
-         (const PixelBytes<T, layout.written>*)valuesOf(value));
+    fill<sizeof(T) * layout.written>(wide(size), rowsOf<P>(dst, dstStep), (const P*)valuesOf(value));
     return StatusOk;
 }
 

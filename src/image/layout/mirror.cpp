@@ -3,15 +3,17 @@
 
 #include "frame/export.h"
 #include "frame/overlap.h"
+#include "image/layout/copy.h"
 #include "image/layout/transpose.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/reverse.h"
 
 namespace q6 {
 
+// Whether the order of the rows is reversed, and that of the columns.
 struct Reversed {
     bool rows, columns;
-};  // the order of the rows, and the order of the columns
+};
 
 constexpr bool isStraight(int axis) { return axis == AxisHorizontal || axis == AxisVertical || axis == AxisBoth; }
 constexpr Reversed reversedBy(int axis) { return {axis != AxisVertical, axis != AxisHorizontal}; }
@@ -20,10 +22,13 @@ constexpr Reversed reversedBy(int axis) { return {axis != AxisVertical, axis != 
 template <class Part, class P>
 [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> dst, Rows<const P> src, Reversed reversed) {
     if (reversed.rows) dst = dst.upsideDown(size.height);
-    for (int64_t y = 0; y < size.height; ++y) {
-        if (reversed.columns) reverseRow<Part>(dst.row(y), src.row(y), size.width);
-        else if constexpr (sizeof(Part) == sizeof(P)) copyRow(dst.row(y), src.row(y), size.width);
-        else copyParts<sizeof(Part), Others::storedBack>(dst.row(y), src.row(y), size.width);
+    if (reversed.columns) {
+        for (int64_t y = 0; y < size.height; ++y) reverseRow<Part>(dst.row(y), src.row(y), size.width);
+    } else if constexpr (sizeof(Part) == sizeof(P)) {
+        copyPixels(size, dst, src);
+    } else {
+        for (int64_t y = 0; y < size.height; ++y)
+            copyParts<sizeof(Part), Others::storedBack>(dst.row(y), src.row(y), size.width);
     }
 }
 

@@ -1,24 +1,10 @@
 #include <kro/convert.h>
 
-#include "support/rounding.h"
+#include <climits>
+
+#include "support/conversion.h"
 
 using namespace test;
-
-// Converts images of every width and placement and compares each element with result(source element).
-template <class From, class To, class Call, class Result>
-void check(int channels, int written, Call call, Result result) {
-    for (const Placement placement : placements)
-        for (const int width : widths) {
-            Image<From> src(width, 3, channels, placement);
-            Image<To> dst(width, 3, channels, placement), expected(dst);
-            fillTrying(src, width);
-            dst.fillRandom(width + 1);
-            expected.fill(
-                [&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
-            ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
-            ASSERT_TRUE(sameBits(dst, expected)) << "channels " << channels << ", written " << written;
-        }
-}
 
 template <class From, class To> using Plain = StatusCode (*)(const From*, int, To*, int, Size2D);
 
@@ -28,10 +14,10 @@ void checkPlain(Plain<From, To> c1, Plain<From, To> c3 = {}, Plain<From, To> c4 
         if constexpr (std::is_floating_point_v<To>) return To(x);
         else return saturated<To>(double(x));
     };
-    check<From, To>(1, 1, c1, result);
-    if (c3) check<From, To>(3, 3, c3, result);
-    if (c4) check<From, To>(4, 4, c4, result);
-    if (ac4) check<From, To>(4, 3, ac4, result);
+    checkConversion<From, To>(q6::C1, c1, result);
+    if (c3) checkConversion<From, To>(q6::C3, c3, result);
+    if (c4) checkConversion<From, To>(q6::C4, c4, result);
+    if (ac4) checkConversion<From, To>(q6::AC4, ac4, result);
 }
 
 TEST(Convert, valuesThatFitOrSaturate) {
@@ -82,13 +68,12 @@ template <class To> using FromFloat = StatusCode (*)(const float*, int, To*, int
 
 template <class To> void checkRounded(FromFloat<To> c1, FromFloat<To> c3, FromFloat<To> c4, FromFloat<To> ac4) {
     const FromFloat<To> functions[] = {c1, c3, c4, ac4};
-    const int channels[] = {1, 3, 4, 4}, written[] = {1, 3, 4, 3};
     for (const int roundMode : {0, 1, 2, 7, -1})
         for (int i = 0; i < 4; ++i) {
             const bool makesNaNZero = std::is_same_v<To, uint16_t> && roundMode != RoundZero &&
-                                      roundMode != RoundNear && written[i] == channels[i];
-            check<float, To>(
-                channels[i], written[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); },
+                                      roundMode != RoundNear && !everyLayout[i].keepsAlpha();
+            checkConversion<float, To>(
+                everyLayout[i], [&](auto... arguments) { return functions[i](arguments..., roundMode); },
                 [&](float x) {
                     return std::isnan(x) ? (makesNaNZero ? To(0) : std::numeric_limits<To>::max())
                                          : saturated<To>(rounded(x, roundMode));
@@ -146,40 +131,11 @@ TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
 
 template <class From, class To> using Scaled = StatusCode (*)(const From*, int, To*, int, Size2D, int, int);
 
+constexpr int factors[] = {0,    1,       2,  7,  8,  9,  15,  16,  17,  18,  30,   31,   32,   33,   34,   127,    150,
+                           1000, INT_MAX, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159, -160, -300, INT_MIN};
+
 template <class From, class To, class NaN> void checkScaled(Scaled<From, To> convert, NaN nan) {
-    for (const int factor : {0,
-                             1,
-                             2,
-                             7,
-                             8,
-                             9,
-                             15,
-                             16,
-                             17,
-                             18,
-                             30,
-                             31,
-                             32,
-                             33,
-                             34,
-                             127,
-                             150,
-                             1000,
-                             -1,
-                             -2,
-                             -7,
-                             -8,
-                             -15,
-                             -16,
-                             -31,
-                             -32,
-                             -128,
-                             -150,
-                             -159,
-                             -160,
-                             -300,
-                             std::numeric_limits<int>::max(),
-                             std::numeric_limits<int>::min()})
+    for (const int factor : factors)
         for (const int roundMode : {0, 1, 2, 3}) {
             const bool isBeyond32u = std::is_same_v<To, uint32_t> && factor < -159;  // every positive number is
             const double power = std::ldexp(1.0, isBeyond32u ? 1008 : -std::clamp(factor, -1008, 1022));
@@ -241,6 +197,27 @@ TEST(Convert, scaleFactorsOfFloatsAreExact) {
     checkScaled(kroiConvert_64f16u_C1RSfs, ifScaled(uint16_t(65535)));
     checkScaled(kroiConvert_64f16s_C1RSfs,
                 [](bool, int roundMode, int) { return int16_t(roundMode > 1 ? 32767 : -32768); });
+}
+
+TEST(Convert, factorsThatLeaveNothingDoNotReadTheSource) {
+    const auto* const nowhere = (const int32_t*)64;
+    int16_t words[] = {1, 1};
+    EXPECT_EQ(StatusOk, kroiConvert_32s16s_C1RSfs(nowhere, 4, words, 2, {1, 1}, RoundFinancial, 32));
+    EXPECT_EQ(StatusOk, kroiConvert_32u16s_C1RSfs((const uint32_t*)nowhere, 4, words + 1, 2, {1, 1}, RoundNear, 33));
+    EXPECT_EQ(0, words[0]);
+    EXPECT_EQ(0, words[1]);
+}
+
+TEST(Convert, overlappingRowsOf32sGoFromFirstToLast) {
+    for (const int shift : {-5, -1, 0, 1, 5}) {
+        constexpr int width = 20, first = 5;
+        std::vector<int32_t> row(width + 2 * first);
+        for (int i = 0; i < int(row.size()); ++i) row[i] = i % 3 ? i : -i;
+        auto expected = row;
+        for (int i = first; i < first + width; ++i) expected[i + shift] = std::max(expected[i], 0);
+        EXPECT_EQ(StatusOk, kroiConvert_32s32u_C1Rs(&row[first], 0, (uint32_t*)&row[first + shift], 0, {width, 1}));
+        EXPECT_EQ(expected, row) << shift;
+    }
 }
 
 TEST(Convert, floatsTo32uInPlace) {

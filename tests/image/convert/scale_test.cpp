@@ -1,33 +1,16 @@
 #include <kro/convert.h>
 
-#include "support/rounding.h"
+#include "support/conversion.h"
 
 using namespace test;
-
-template <class From, class To, class Call, class Result>
-void check(int channels, int written, Call call, Result result) {
-    for (const Placement placement : placements)
-        for (const int width : {1, 2, 5, 16, 17, 33, 100}) {
-            Image<From> src(width, 3, channels, placement);
-            Image<To> dst(width, 3, channels, placement), expected(dst);
-            fillTrying(src, width);
-            dst.fillRandom(width + 1);
-            expected.fill(
-                [&](int x, int y, int c) { return c < written ? result(src.get(x, y, c)) : dst.get(x, y, c); });
-            ASSERT_EQ(StatusOk, call(src.data(), src.step(), dst.data(), dst.step(), src.size()));
-            ASSERT_TRUE(sameBits(dst, expected));
-        }
-}
-
-const int channelsOf[] = {1, 3, 4, 4}, writtenOf[] = {1, 3, 4, 3};
 
 template <class To> using Up = StatusCode (*)(const uint8_t*, int, To*, int, Size2D);
 template <class To> void checkUp(Up<To> c1, Up<To> c3, Up<To> c4, Up<To> ac4) {
     const Up<To> functions[] = {c1, c3, c4, ac4};
     const double lowest = std::numeric_limits<To>::min(), span = std::numeric_limits<To>::max() - lowest;
     for (int i = 0; i < 4; ++i)
-        check<uint8_t, To>(channelsOf[i], writtenOf[i], functions[i],
-                           [=](int x) { return To(x * (span / 255) + lowest); });
+        checkConversion<uint8_t, To>(everyLayout[i], functions[i],
+                                     [=](int x) { return To(x * (span / 255) + lowest); });
 }
 
 TEST(Scale, bytesFillWiderRanges) {
@@ -36,9 +19,8 @@ TEST(Scale, bytesFillWiderRanges) {
     checkUp(kroiScale_8u32s_C1R, kroiScale_8u32s_C3R, kroiScale_8u32s_C4R, kroiScale_8u32s_AC4R);
     const auto functions = {kroiScale_8u32f_C1R, kroiScale_8u32f_C3R, kroiScale_8u32f_C4R, kroiScale_8u32f_AC4R};
     for (int i = 0; i < 4; ++i)
-        check<uint8_t, float>(
-            channelsOf[i], writtenOf[i],
-            [&](auto... arguments) { return functions.begin()[i](arguments..., -0.3f, 1.7f); },
+        checkConversion<uint8_t, float>(
+            everyLayout[i], [&](auto... arguments) { return functions.begin()[i](arguments..., -0.3f, 1.7f); },
             [](int x) {
                 const volatile float factor = (1.7f + 0.3f) / 255, product = float(x) * factor;
                 return product - 0.3f;
@@ -52,8 +34,8 @@ template <class From> void checkDown(Down<From> c1, Down<From> c3, Down<From> c4
                   part = (int64_t(std::numeric_limits<From>::max()) - lowest) / 255;
     for (const int hint : {HintAccurate, HintFast, HintNone})
         for (int i = 0; i < 4; ++i)
-            check<From, uint8_t>(
-                channelsOf[i], writtenOf[i], [&](auto... arguments) { return functions[i](arguments..., hint); },
+            checkConversion<From, uint8_t>(
+                everyLayout[i], [&](auto... arguments) { return functions[i](arguments..., hint); },
                 [=](From x) {
                     const int64_t above = x - lowest, nearest = (above + part / 2) / part;
                     const bool isOneMore = hint != HintAccurate && above % part == (part - 1) / 2 && nearest < 128;
@@ -94,8 +76,8 @@ TEST(Scale, floatsShrinkToBytes) {
     for (const unsigned control : {0x1F80u, 0x5F80u})
         for (int i = 0; i < 20; ++i) {
             const auto [vMin, vMax] = ranges[i / 4];
-            check<float, uint8_t>(
-                channelsOf[i % 4], writtenOf[i % 4],
+            checkConversion<float, uint8_t>(
+                everyLayout[i % 4],
                 [&, vMin = vMin, vMax = vMax](auto... arguments) {
                     Environment environment(control);
                     const StatusCode status = functions.begin()[i % 4](arguments..., vMin, vMax);
@@ -136,4 +118,9 @@ TEST(Scale, checksTheRangeFirst) {
     EXPECT_EQ(StatusNullPointer, kroiScale_32f8u_C3R(nullptr, 0, bytes, 0, {0, 0}, 0, 1));
     EXPECT_EQ(StatusBadSize, kroiScale_8u32f_C4R(bytes, 0, floats, 0, {1, 0}, 0, 1));
     EXPECT_EQ(StatusBadStep, kroiScale_32f8u_C1R(floats, 4, bytes, 0, {1, 1}, 0, 1));
+
+    const CallersRounding rounding(_MM_ROUND_UP);
+    const unsigned before = _mm_getcsr();
+    EXPECT_EQ(StatusBadScaleRange, kroiScale_32f8u_C1R(floats, 4, bytes, 1, {1, 1}, 1e10f, 0.1f));  // inexact
+    EXPECT_EQ(before, _mm_getcsr());
 }

@@ -50,10 +50,15 @@ template <auto copy, class T> StatusCode copyWide(const T* src, int srcStep, T* 
                                                                         {4, 4, 1, kroiCopy_##t##_C4CR},             \
                                                                         {3, 4, 3, kroiCopy_##t##_C3AC4R},           \
                                                                         {4, 3, 3, kroiCopy_##t##_AC4C3R}})          \
-        checkCopy(tested);
+    checkCopy(tested)
 
-TEST(Copy, movesTheChannelsThatItsNameSays){COPY_CASES(8u, uint8_t) COPY_CASES(16u, uint16_t) COPY_CASES(16s, int16_t)
-                                                COPY_CASES(32s, int32_t) COPY_CASES(32f, float)}
+TEST(Copy, movesTheChannelsThatItsNameSays) {
+    COPY_CASES(8u, uint8_t);
+    COPY_CASES(16u, uint16_t);
+    COPY_CASES(16s, int16_t);
+    COPY_CASES(32s, int32_t);
+    COPY_CASES(32f, float);
+}
 
 TEST(Copy, takesSizesAndStepsOf64Bits) {
     Image<uint16_t> src(33, 3, 4), dst(src), expected(src);
@@ -76,6 +81,13 @@ TEST(Copy, acceptsAnyStep) {
     EXPECT_EQ(0, std::memcmp(dst, "\5\6\3\4\1\2", 6));
     EXPECT_EQ(StatusOk, kroiCopy_8u_C1R(src, 1, dst, 0, {2, 3}));
     EXPECT_EQ(0, std::memcmp(dst, "\3\4\3\4\1\2", 6));
+}
+
+TEST(Copy, imagesThatOutgrowTheCaches) {
+    Image<int32_t> src(2051, 2050, 1, gapless), dst(2051, 2050);
+    src.fill([](int x, int y, int) { return y << 16 | x; });
+    EXPECT_EQ(StatusOk, kroiCopy_32s_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+    EXPECT_TRUE(sameBits(dst, src));
 }
 
 TEST(Copy, betweenChannelsOfOneImage) {

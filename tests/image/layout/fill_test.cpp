@@ -36,11 +36,15 @@ template <class T> void checkFill(const FillCase<T>& tested, const std::vector<T
                                                                         {4, 3, nullptr, kroiSet_##t##_AC4R},  \
                                                                         {3, 1, kroiSet_##t##_C3CR, nullptr},  \
                                                                         {4, 1, kroiSet_##t##_C4CR, nullptr}}) \
-        checkFill<T>(tested, __VA_ARGS__);
+    checkFill<T>(tested, __VA_ARGS__)
 
-TEST(Set, fillsEveryLayout){FILL_CASES(8u, uint8_t, {200, 2, 3, 4}) FILL_CASES(16u, uint16_t, {65535, 2, 3, 4})
-                                FILL_CASES(16s, int16_t, {-32768, 2, 3, 4}) FILL_CASES(32s, int32_t, {-2, 2, 3, 4})
-                                    FILL_CASES(32f, float, {-0.0f, NAN, INFINITY, -NAN})}
+TEST(Set, fillsEveryLayout) {
+    FILL_CASES(8u, uint8_t, {200, 2, 3, 4});
+    FILL_CASES(16u, uint16_t, {65535, 2, 3, 4});
+    FILL_CASES(16s, int16_t, {-32768, 2, 3, 4});
+    FILL_CASES(32s, int32_t, {-2, 2, 3, 4});
+    FILL_CASES(32f, float, {-0.0f, NAN, INFINITY, -NAN});
+}
 
 TEST(Set, checksPointersThenSize) {
     const float values[] = {1, 2, 3};

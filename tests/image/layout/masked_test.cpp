@@ -59,11 +59,15 @@ template <class T> void checkMasked(const MaskedCase<T>& tested) {
                                               {3, 3, kroiCopy_##t##_C3MR, nullptr, kroiSet_##t##_C3MR},    \
                                               {4, 4, kroiCopy_##t##_C4MR, nullptr, kroiSet_##t##_C4MR},    \
                                               {4, 3, kroiCopy_##t##_AC4MR, nullptr, kroiSet_##t##_AC4MR}}) \
-        checkMasked(tested);
+    checkMasked(tested)
 
-TEST(Masked, changesSelectedPixelsAlone){MASKED_CASES(8u, uint8_t) MASKED_CASES(16u, uint16_t)
-                                             MASKED_CASES(16s, int16_t) MASKED_CASES(32s, int32_t)
-                                                 MASKED_CASES(32f, float)}
+TEST(Masked, changesSelectedPixelsAlone) {
+    MASKED_CASES(8u, uint8_t);
+    MASKED_CASES(16u, uint16_t);
+    MASKED_CASES(16s, int16_t);
+    MASKED_CASES(32s, int32_t);
+    MASKED_CASES(32f, float);
+}
 
 TEST(Masked, checksPointersThenSize) {
     const uint8_t values[4] = {}, mask[1] = {1};

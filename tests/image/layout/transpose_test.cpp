@@ -35,10 +35,25 @@ template <class T> void checkInPlace(int channels, StatusCode (*transpose)(T*, i
     checkTranspose(4, kroiTranspose_##t##_C4R); \
     checkInPlace(1, kroiTranspose_##t##_C1IR);  \
     checkInPlace(3, kroiTranspose_##t##_C3IR);  \
-    checkInPlace(4, kroiTranspose_##t##_C4IR);
+    checkInPlace(4, kroiTranspose_##t##_C4IR)
 
-TEST(Transpose, turnsRowsIntoColumns){CHECK_TRANSPOSE(8u) CHECK_TRANSPOSE(16u) CHECK_TRANSPOSE(16s) CHECK_TRANSPOSE(32s)
-                                          CHECK_TRANSPOSE(32f)}
+TEST(Transpose, turnsRowsIntoColumns) {
+    CHECK_TRANSPOSE(8u);
+    CHECK_TRANSPOSE(16u);
+    CHECK_TRANSPOSE(16s);
+    CHECK_TRANSPOSE(32s);
+    CHECK_TRANSPOSE(32f);
+}
+
+// The destination's rows begin with cache lines, and end within one.
+TEST(Transpose, imagesThatOutgrowTheCaches) {
+    constexpr int width = 2051, height = 2050;
+    Image<int32_t> src(width, height), dst(height, width, 1, {0, 56}), expected(dst);
+    ASSERT_EQ(0, dst.step() % 64);
+    src.fill([](int x, int y, int) { return y << 16 | x; });
+    EXPECT_EQ(StatusOk, kroiTranspose_32s_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+    EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int y, int) { return x << 16 | y; })));
+}
 
 TEST(Transpose, movesComplexElementsWhole) {
     const Complex32f src[6] = {{1, 2}, {3, 4}, {5, 6}, {7, 8}, {9, 10}, {11, 12}};
