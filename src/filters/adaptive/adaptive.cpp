@@ -6,6 +6,7 @@
 #include "filters/extended_image.h"
 #include "filters/offset_record.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "kernels/row/one_value.h"
 
 namespace q6::adaptive {
@@ -65,7 +66,8 @@ StatusCode gaussInit(Size2D region, Size2D mask, DataType type, int channels, Th
     float sum = 0;
     for (int k = 0; k < side; ++k) {
         const float distance = float(k - side / 2);
-        weights[k] = krosExpOneF(-(distance * distance) / (sigma * (sigma + sigma)));
+        const float negatedSquare = float(negated(distance * distance));
+        weights[k] = krosExpOneF(negatedSquare / (sigma * (sigma + sigma)));
         sum += weights[k];
     }
     const float scale = 1 / sum;

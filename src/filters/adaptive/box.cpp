@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "filters/adaptive/adaptive.h"
+#include "frame/rounding.h"
 #include "frame/row_ring.h"
 #include "simd/running_totals.h"
 
@@ -24,7 +25,7 @@ public:
           totals(piece.scratch.take<Total>(padded, 16)),
           running(piece.scratch.take<Sum>(perRegister + roundedUp(padded + 2 * piece.radius, step), 16) + perRegister),
           area(Total(piece.side() * piece.side())),
-          offset(piece.delta * float(piece.side() * piece.side())) {}
+          offset(opaque(piece.delta * float(piece.side() * piece.side()))) {}
 
     void run() {
         const int64_t side = piece.side();
@@ -102,7 +103,7 @@ private:
     Total* const totals;  // rounded ones begin at -offset
     Sum* const running;
     const Total area;
-    const float offset;
+    const float offset;  // rounded before it is negated
 };
 
 template <class Sum, class Total> void compareIn(Comparison& piece) { BoxThreshold<Sum, Total>(piece).run(); }

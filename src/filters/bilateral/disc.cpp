@@ -111,7 +111,8 @@ StatusCode init(int filter, SizeOf<Int> region, int radius, DataType type, int c
     auto* const record = placeOffsetRecord<DiscRecord<Int>>(spec);
     *record = {TagNone, filter, distance, type, channels, radius, valSquareSigma, posSquareSigma};
     const int entries = valueEntries(type, channels);
-    float *const ofValues = (float*)(record + 1), *const spatial = ofValues + entries;
+    float* const ofValues = (float*)(record + 1);
+    float* const spatial = ofValues + entries;
     listSpatial(spatial, listingOf(type, channels), radius, -1 / (posSquareSigma + posSquareSigma));
     const float factor = -1 / (valSquareSigma + valSquareSigma);
     if (type == DataType32f) {

@@ -58,7 +58,8 @@ public:
           weights(weights),
           areMutual(weights.areMutual()),
           finish(finish),
-          stripe({2 * radius + 1, 1, rowsOfWeights(), 2 * radius}, size.width, 1.0f) {
+          stripe({.lines = 2 * radius + 1, .sums = 1, .weights = rowsOfWeights(), .margin = 2 * radius}, size.width,
+                 1.0f) {
         int taken = 0;
         for (int i = 0; i < 2 * ringCount; ++i) {
             axes[i] = axisOf(i);
@@ -68,7 +69,7 @@ public:
     }
 
     void run() {
-        for (int64_t x = 0; x < size.width; x += stripe.width) walkDown(x, std::min(stripe.width, size.width - x));
+        stripe.cover(size.width, [&](int64_t x, int64_t count) { walkDown(x, count); });
     }
 
 private:
@@ -79,6 +80,15 @@ private:
         float* weights[3] = {};  // the latest first
 
         int oldest() const { return std::max(dy, 1); }
+
+        // All rows grow older, and the oldest is given out to be the latest.
+        float* turn() {
+            float* const latest = weights[oldest()];
+            weights[2] = weights[1];
+            weights[1] = weights[0];
+            weights[0] = latest;
+            return latest;
+        }
     };
     static constexpr int mostAxes = 6;
     static constexpr Axis allAxes[mostAxes] = {{0, 2}, {2, 0}, {1, 1}, {-1, 1}, {0, 1}, {1, 0}};  // two in a ring
@@ -124,13 +134,11 @@ private:
     KRO_INLINE void weighAlong(Axis& axis, float spatial, int64_t y, int64_t count, const float** values,
                                const float** weighed) const {
         const int dx = axis.dx, dy = axis.dy, before = std::max(dx, 0);
-        float* const latest = axis.weights[axis.oldest()];
-        axis.weights[2] = axis.weights[1];
-        axis.weights[1] = axis.weights[0];
-        axis.weights[0] = latest;
+        float* const latest = axis.turn();
         weights.weigh(latest, lineAt(-before, 0), lineAt(dx - before, dy), spatial, count + std::abs(dx));
         weighed[0] = latest + before;
-        if (areMutual && y >= dy) {
+        const bool isWeighedAlready = areMutual && y >= dy;
+        if (isWeighedAlready) {
             weighed[1] = axis.weights[dy] + before - dx;
         } else {
             weighed[1] = axis.weights[axis.oldest()];

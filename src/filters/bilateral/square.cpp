@@ -5,6 +5,7 @@
 #include "filters/extended_image.h"
 #include "frame/export.h"
 #include "frame/record.h"
+#include "simd/array_of.h"
 
 namespace q6::bilateral {
 namespace {
@@ -153,10 +154,8 @@ private:
     template <class Weights>
     [[gnu::noinline]] void filterPieces(const Window<W>& window, const Weights& weights) const {
         const Size2DL mask = window.mask();
-        auto extended = [&]<size_t... p>(std::index_sequence<p...>) {
-            return std::array{ExtendedImage<P>(whole.src[p], region, mask, border, values ? values + p : nullptr)...};
-        }
-        (std::make_index_sequence<planes>());
+        auto extended = arrayOf<planes>(
+            [&](int p) { return ExtendedImage<P>(whole.src[p], region, mask, border, values ? values + p : nullptr); });
         const Pieces pieces = extended[0].pieces({.free = true});
         // Strips that fit on the stack are built there.
         const int64_t largest = largestStrip(pieces, mask);

@@ -47,7 +47,10 @@ public:
     W* weights(int i) const { return allWeights + i * pitch; }
     W* centreWeights() const { return centres; }
 
-    const int64_t width;
+    // walk(first, count) for as many stripes as this length takes.
+    template <class Walk> KRO_INLINE void cover(int64_t length, Walk walk) const {
+        for (int64_t first = 0; first < length; first += width) walk(first, std::min(width, length - first));
+    }
 
 private:
     static int paddingOf(Needs needs) { return roundedUp(needs.margin + 15, 16); }
@@ -56,7 +59,7 @@ private:
         return rows * int64_t(sizeof(W)) + (Images::hasLevels ? needs.lines * channels : 0);
     }
 
-    const int64_t pitch;
+    const int64_t width, pitch;
     W *values, *allSums, *allWeights, *centres;
     uint8_t* levels;
     alignas(64) uint8_t room[roomBytes];

@@ -27,7 +27,7 @@ StatusCode measure(Size2D region, BlockSizes& sizes) {
     if (kroiDFTGetSize<float>(region, DivInvByN, HintNone, &spec, &init, &buffer)) return StatusSizeTooLarge;
     const ByteCount width = region.width, height = region.height, plane = height * planeStep(wide(region));
     sizes.ofTransform = roundedUp(ByteCount(spec), 64);
-    sizes.spec = SmoothingRecord::bytes + sizes.ofTransform + width * roundedUp(height * sizeof(float), 64);
+    sizes.spec = SmoothingRecord::bytes + sizes.ofTransform + width * Denominator<float>::step(wide(region));
     sizes.init = 6 * plane + std::max(init, buffer);
     sizes.buffer = height * roundedUp(width, 64) + 5 * plane + 512 + buffer;
     return larger(sizes.spec, larger(sizes.init, sizes.buffer)).fits<int>() ? StatusOk : StatusSizeTooLarge;
@@ -79,12 +79,11 @@ public:
     }
 
     // 1 / (1 + strength * response) for both parts of every value of a packed spectrum.
-    void writeMultipliers(float* multipliers, float strength) const {
+    void writeMultipliers(Denominator<float> multipliers, float strength) const {
         for (int64_t y = 0; y < region.height; ++y)
             for (int64_t x = 0; x < region.width; ++x) {
-                const bool isRealColumn = x == 0 || (x == region.width - 1 && region.width % 2 == 0);
-                const float response = *squares.at((x + 1) / 2, isRealColumn ? (y + 1) / 2 : y);
-                store(multipliers++, 1 / (response * strength + 1));
+                const float response = *squares.at((x + 1) / 2, isRealColumn(x, region.width) ? (y + 1) / 2 : y);
+                store(multipliers.at(x, y), 1 / (response * strength + 1));
             }
     }
 
@@ -109,7 +108,7 @@ StatusCode init(unsigned filter, Size2D region, DataType type, int channels, Fil
     Cursor block(spec, sizes.spec);
     void* const header = block.take<uint8_t>(SmoothingRecord::bytes);
     void* const dftSpec = block.take<uint8_t>(sizes.ofTransform);
-    float* const denominator = block.take<float>(areaOf(wide(region)));
+    float* const denominator = (float*)block.take<uint8_t>(0);
     SmoothingRecord record = {filter, dftSpec, denominator, float(lambda), 0, 0, sigma, 2};
     if (filter == FilterILSNorm) {
         record.epsilon = epsilon;
@@ -122,7 +121,7 @@ StatusCode init(unsigned filter, Size2D region, DataType type, int channels, Fil
     const Response response(wide(region), Cursor(scratch, sizes.init));
     response.addDifference(record.transform(), region.width - 1, 0);
     response.addDifference(record.transform(), 0, region.height - 1);
-    response.writeMultipliers(denominator, float(0.5 * lambda * record.penaltyC));
+    response.writeMultipliers({denominator, wide(region)}, float(0.5 * lambda * record.penaltyC));
     store((SmoothingRecord*)header, record);
     return StatusOk;
 }

@@ -5,6 +5,7 @@
 
 #include "filters/smoothing/record.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/map.h"
 #include "kernels/row/powers.h"
@@ -24,7 +25,7 @@ public:
     explicit Penalty(const SmoothingRecord& record)
         : isNorm(record.filterType == FilterILSNorm),
           bound(float(record.penaltyC)),
-          factor(isNorm ? -float(record.power) : -2.0f),
+          factor(isNorm ? float(negated(float(record.power))) : -2.0f),
           epsilon(float(record.epsilon)),
           exponent(isNorm ? float(record.exponentOrSigma) : exponentOfWelsch(float(record.exponentOrSigma))) {}
 
@@ -41,7 +42,7 @@ public:
     }
 
 private:
-    static float exponentOfWelsch(double sigma) { return float(1 / (-2 * sigma * sigma)); }
+    static float exponentOfWelsch(double sigma) { return float(1 / opaque(-2 * sigma * sigma)); }
 
     // Without their factor and their d.
     void writeSlopes(float* slopes, const float* differences, int64_t count) const {
@@ -70,9 +71,12 @@ public:
           plane(takePlane(block, region)),
           spectrum(takePlane(block, region)),
           correction(takePlane(block, region)),
-          twoRows(takePlane(block, {region.width, 2})),
+          multipliers(takePlane(block, region)),
           bytes(block.take<uint8_t>(region.width)),
-          forTransform(block.take<uint8_t>(0)) {}
+          twoRows(takePlane(block, {region.width, 2})),
+          forTransform(twoRows.first) {
+        readMultipliers();
+    }
 
     // The pointers lead to the channel. P is a whole pixel.
     template <class P> void smooth(Rows<const P> src, Rows<P> dst, int iterations) const {
@@ -88,6 +92,13 @@ public:
     }
 
 private:
+    // Into the order of the spectra, once for all channels and iterations.
+    void readMultipliers() const {
+        const Denominator<const float> denominator = {record.denominator, region};
+        for (int64_t y = 0; y < region.height; ++y)
+            for (int64_t x = 0; x < region.width; ++x) *multipliers.at(x, y) = load(denominator.at(x, y));
+    }
+
     void readBytes(float* row) const {
         mapRow<16>([](auto v) KRO_INLINE_LAMBDA { return toFloat(widen<double>(v) * (1.0 / 255)); }, region.width, row,
                    bytes);
@@ -150,14 +161,16 @@ private:
         const float k = float(0.5 * record.lambda);
         for (int64_t y = 0; y < region.height; ++y)
             mapRow<16>([k](auto g, auto s, auto d) KRO_INLINE_LAMBDA { return (g * k + s) * d; }, region.width,
-                       spectrum.row(y), correction.row(y), spectrum.row(y), record.denominator + y * region.width);
+                       spectrum.row(y), correction.row(y), spectrum.row(y), multipliers.row(y));
     }
 
     const SmoothingRecord record;
     const Size2DL region;
     const Penalty penalty;
-    const Rows<float> plane, spectrum, correction, twoRows;
-    uint8_t *const bytes, *const forTransform;
+    const Rows<float> plane, spectrum, correction, multipliers;
+    uint8_t* const bytes;
+    const Rows<float> twoRows;
+    void* const forTransform;  // begins where they do: they hold nothing while a transform runs
 };
 
 template <int channels>
@@ -168,7 +181,7 @@ StatusCode smooth(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Si
     if (isEmpty(size)) return StatusBadSize;
     if (iterations < 0) return StatusBadArgument;
     const SmoothingRecord record = load((const SmoothingRecord*)spec);
-    if (record.dftSpec != (const uint8_t*)spec + SmoothingRecord::bytes) return StatusRecordMismatch;
+    if (!record.looksBuilt()) return StatusRecordMismatch;
     const Size2DL builtFor = record.transform().size();
     if (size.width != builtFor.width || size.height != builtFor.height) return StatusBadSize;
 

@@ -1,6 +1,8 @@
 // Content-adaptive deinterlacing: the odd rows of a frame from the even ones, and from their own vertical detail.
 #include <kro/video.h>
 
+#include <algorithm>
+
 #include "frame/export.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/map.h"
@@ -31,7 +33,8 @@ StatusCode deinterlace(const uint8_t* src, int srcStep, uint8_t* dst, int dstSte
     const Rows<const uint8_t> source = {src, srcStep};
     const Rows<uint8_t> destination = {dst, dstStep};
     const auto row = [&](int64_t y) {  // a missing one is the nearest of its field
-        return source.row(y < 0 ? y + 2 : y >= roiSize.height ? roiSize.height - 2 + y % 2 : y);
+        const int64_t field = y & 1;
+        return source.row(std::clamp(y, field, roiSize.height - 2 + field));
     };
     const Rebuild rebuild = {int16_t(std::min<int>(threshold, INT16_MAX))};
     for (int64_t y = 1; y < roiSize.height; y += 2) {

@@ -79,7 +79,8 @@ template <int channels> struct alignas(16) WtInvBand {
 template <int channels> struct WtFwdRecord {
     static constexpr RecordTag kind = channels == 1 ? TagWtFwdC1 : TagWtFwdC3;
     RecordTag tag;
-    const WtFwdBand<channels>*low, *high;
+    const WtFwdBand<channels>* low;
+    const WtFwdBand<channels>* high;
     uint32_t rowOffset;   // of the work buffer's second row, in bytes
     int32_t left, right;  // the larger `before` and `after`
     bool isSound() const {
@@ -90,7 +91,8 @@ template <int channels> struct WtFwdRecord {
 template <int channels> struct WtInvRecord {
     static constexpr RecordTag kind = channels == 1 ? TagWtInvC1 : TagWtInvC3;
     RecordTag tag;
-    const WtInvBand<channels>*low, *high;
+    const WtInvBand<channels>* low;
+    const WtInvBand<channels>* high;
     uint32_t rowOffset;
     bool isSound() const { return tag == kind && wavelets::isSound(low) && wavelets::isSound(high); }
 };

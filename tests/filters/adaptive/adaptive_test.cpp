@@ -4,8 +4,10 @@
 #include <functional>
 
 #include "frame/image.h"
+#include "kernels/row/one_value.h"
 #include "support/bordered.h"
 #include "support/memory.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -162,6 +164,37 @@ TEST(AdaptiveThreshold, GaussWeights) {
     kroiThresholdAdaptiveGaussInit({1, 1}, {3, 3}, DataType8u, 1, spec, -1);
     EXPECT_FLOAT_EQ(fieldsOf(spec)[sigmaField], 0.8f);
     EXPECT_NEAR(fieldsOf(spec)[weightsField + 1], 1 / (1 + 2 * std::exp(-1 / 1.28)), 1e-6);
+}
+
+TEST(AdaptiveThreshold, GaussWeightsFollowTheCallersRounding) {
+    constexpr int side = 9;
+    for (const unsigned mode : roundingModes) {
+        const CallersRounding callers(mode);
+        const volatile float sigma = 1.3f;  // volatile keeps the compiler from computing ahead and from moving signs
+        Block spec(4 * side + 40);
+        ASSERT_EQ(kroiThresholdAdaptiveGaussInit({1, 1}, {side, side}, DataType8u, 1, spec, sigma), StatusOk);
+        float weights[side], sum = 0;
+        for (int k = 0; k < side; ++k) {
+            const volatile float negatedSquare = float(-(k - side / 2) * (k - side / 2));
+            weights[k] = q6::krosExpOneF(negatedSquare / (sigma * (sigma + sigma)));
+            sum += weights[k];
+        }
+        for (int k = 0; k < side; ++k) EXPECT_EQ(fieldsOf(spec)[weightsField + k], weights[k] * (1 / sum)) << mode;
+    }
+}
+
+// Nine times this delta lies just above 1, and becomes 1 unless it is rounded upwards. One neighbour is 1 above the
+// rest.
+TEST(AdaptiveThreshold, BoxRoundsDeltaBeforeItIsNegated) {
+    const uint8_t src[] = {6, 5, 5, 5, 5, 5, 5, 5, 5};
+    constexpr float delta = 0x1.c71c72p-4f;
+    for (const unsigned mode : roundingModes) {
+        const CallersRounding callers(mode);
+        uint8_t result = 0;
+        kroiThresholdAdaptiveBox_8u_C1R(src + 4, 3, &result, 1, {1, 1}, {3, 3}, delta, above, notAbove, BorderInMem, 0,
+                                        Block(bufferSize({1, 1}, 3)));
+        EXPECT_EQ(result, mode == _MM_ROUND_UP ? above : notAbove) << mode;
+    }
 }
 
 TEST(AdaptiveThreshold, SomeResultsNeedNoPixels) {

@@ -116,7 +116,6 @@ void checkPlanes(OnPlanes filter, const Case& c, const Bordered<T>& pixels, Squa
         toSteps[p] = dst[p].step();
     }
     EXPECT_TRUE(runsCleanly([&] {
-        _MM_SET_ROUNDING_MODE(c.rounding);
         filter(from, fromSteps, to, toSteps, q6::wide(c.size), c.border, pixels.constant, square.spec, square.buffer);
     }));
     for (int p = 0; p < 3; ++p) {
@@ -346,6 +345,46 @@ TEST(Bilateral, NaNInTheCentreSpoilsOtherChannelsOfSquaresOnly) {
     kroiFilterBilateralBorder_32f_C3R(src, 12, dst, 12, {1, 1}, BorderConstant, nullptr, disc.spec, disc.buffer);
     EXPECT_TRUE(std::isnan(dst[0]));
     EXPECT_EQ(dst[1], 2);
+}
+
+// With a spatial variance of 1, the weights of these squared distances.
+TEST(BilateralBorder, ListsItsSpatialWeights) {
+    const std::tuple<int, int, std::vector<int>> listings[] = {
+        {1, 1, {1}},
+        {2, 3, {4, 2, 1}},
+        {3, 3, {9, 4, 1, 8, 5, 5, 2}},
+        {3, 1, {9, 8, 5, 4, 5, 8, 5, 2, 1, 2, 5, 9, 4, 1, 0, 1, 4, 9, 5, 2, 1, 2, 5, 8, 5, 4, 5, 8, 9}}};
+    for (const auto& [radius, channels, distances] : listings) {
+        Disc disc({1, 1}, radius, DataType32f, channels, 4, 1);
+        const float* listed = disc.tables();
+        EXPECT_EQ(*listed++, -0.125f);
+        for (const int squared : distances) EXPECT_EQ(*listed++, q6::krosExpOneF(-0.5f * float(squared))) << radius;
+    }
+}
+
+// e^-24.5 is above the cut-off, but negligible. Radius 1 lists products with the spatial weight, which are so earlier.
+TEST(BilateralBorder, ValueWeightsEndInZeros) {
+    for (const auto& [radius, firstZero] : {std::pair(2, 7), {1, 6}}) {
+        Disc disc({1, 1}, radius, DataType8u, 3, 1, 0.0625f);
+        const float spatial = radius == 1 ? q6::krosExpOneF(-8) : 1;
+        for (int i = 0; i < 768; ++i)
+            ASSERT_EQ(disc.tables()[i], i < firstZero ? q6::krosExpOneF(-0.5f * float(i * i)) * spatial : 0) << i;
+    }
+}
+
+TEST(BilateralBorder, QueryAndInitialiserCheckInOrder) {
+    Block spec(1);
+    const auto expect = [&](StatusCode status, int filter, int width, int radius, DataType type) {
+        int bytes = 0;
+        EXPECT_EQ(kroiFilterBilateralBorderGetBufferSize(filter, {width, 1}, radius, type, 2, NormL1, &bytes, &bytes),
+                  status);
+        EXPECT_EQ(kroiFilterBilateralBorderInit(filter, {width, 1}, radius, type, 2, NormL1, 1, 1, spec), status);
+    };
+    expect(StatusBadSize, 0, 0, 0, DataType64f);
+    expect(StatusBadMaskSize, 0, 1, 0, DataType64f);
+    expect(StatusUnsupportedMode, 0, 1, 1, DataType64f);
+    expect(StatusUnsupportedDataType, gauss, 1, 1, DataType64f);
+    expect(StatusUnsupportedChannels, gauss, 1, 1, DataType8u);
 }
 
 TEST(BilateralBorder, SizesNeverWrap) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "filters/smoothing/record.h"
 #include "support/memory.h"
 
 using namespace test;
@@ -88,6 +89,39 @@ TEST(Smoothing, NoIterationsGiveTheSource) {
     kroiFilterILS_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), 0, smoothing.spec,
                          smoothing.buffer);
     EXPECT_TRUE(sameBits(dst, src));
+}
+
+// A row of 64 bytes for each column of the packed spectrum, with the frequencies of its three floats.
+TEST(Smoothing, DenominatorLiesColumnByColumn) {
+    constexpr Point2D frequencies[4][3] = {
+        {{0, 0}, {0, 1}, {0, 1}}, {{1, 0}, {1, 0}, {1, 1}}, {{1, 1}, {1, 2}, {1, 2}}, {{2, 0}, {2, 1}, {2, 1}}};
+    const auto response = [](int frequency, int length) {
+        return 2 - 2 * std::cos(2 * M_PI * frequency / length);
+    };
+    for (const int width : {3, 4}) {
+        Smoothing smoothing(FilterILSWelsch, {width, 3});
+        const float* const rows = q6::load((q6::smoothing::SmoothingRecord*)smoothing.spec).denominator;
+        EXPECT_EQ((const uint8_t*)rows + 64 * width, smoothing.spec.data() + sizesFor({width, 3})[0]);
+        for (int row = 0; row < width; ++row) {
+            for (int i = 0; i < 3; ++i) {
+                const double both = response(frequencies[row][i].x, width) + response(frequencies[row][i].y, 3);
+                EXPECT_NEAR(q6::load(rows + 16 * row + i), 1 / (1 + lambda * both), 1e-6) << row << ", " << i;
+            }
+            EXPECT_TRUE(std::isnan(q6::load(rows + 16 * row + 3))) << "still soiled";
+        }
+    }
+}
+
+TEST(Smoothing, ACopyOfTheRecordUsesTheTablesOfTheFirst) {
+    Image<uint8_t> src(5, 4), dst = src;
+    Smoothing smoothing(FilterILSNorm, src.size());
+    Block copy(128);
+    std::copy_n(smoothing.spec.data(), 128, copy.data());
+    src.fillRandom(1);
+    ASSERT_EQ(
+        kroiFilterILS_8u_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), 1, copy, smoothing.buffer),
+        StatusOk);
+    expectSmoothed(dst, src, FilterILSNorm, 1);
 }
 
 TEST(Smoothing, Sizes) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <deque>
 
+#include "filters/wavelets/record.h"
 #include "support/memory.h"
 
 using namespace test;
@@ -138,6 +139,53 @@ TEST(Wavelets, SumsBeginWithZero) {
         kroiWTFwd_32f_C1R(src.data(), 12, bands, 4, bands + 1, 4, bands + 2, 4, bands + 3, 4, {1, 1}, spec, buffer),
         StatusOk);
     for (const float sum : bands) EXPECT_FALSE(std::signbit(sum));
+}
+
+// The record of a filter of five taps with the anchor 1, beside one of two.
+template <class Record> struct Built {
+    template <class Init> explicit Built(Init init) : spec(1000, 3) {
+        const float taps[] = {1, 2, 3, 4, 5};
+        EXPECT_EQ(init(spec, taps, 5, 1, taps, 2, 0), StatusOk);
+        EXPECT_TRUE(q6::wavelets::readRecord(spec, head));
+    }
+    // From the block's first multiple of 16.
+    int placeOf(const void* part) { return int(uintptr_t(part) - (uintptr_t(spec.data()) + 15) / 16 * 16); }
+
+    Block spec;
+    Record head = {};
+};
+
+using Floats = std::vector<float>;
+Floats floatsAt(const void* first, int count) { return {(const float*)first, (const float*)first + count}; }
+
+TEST(Wavelets, RecordsOfAnalysis) {
+    Built<q6::wavelets::WtFwdRecord<1>> one(kroiWTFwdInit_32f_C1R);
+    const auto& low = *one.head.low;
+    EXPECT_EQ(std::tuple(one.head.rowOffset, one.head.left, one.head.right), std::tuple(2080u, 3, 0));
+    EXPECT_EQ(std::tuple(one.placeOf(&low), one.placeOf(low.row), one.placeOf(low.columns), one.placeOf(one.head.high)),
+              std::tuple(48, 80, 192, 288));
+    EXPECT_EQ(floatsAt(low.row->taps, 5), (Floats{1, 2, 3, 4, 5}));
+    EXPECT_EQ(floatsAt(low.row->pairs, 12), (Floats{5, 4, 5, 4, 3, 2, 3, 2, 1, 0, 1, 0}));
+
+    Built<q6::wavelets::WtFwdRecord<3>> three(kroiWTFwdInit_32f_C3R);
+    EXPECT_EQ(three.placeOf(three.head.low->columns), 160);
+    EXPECT_EQ(floatsAt(three.head.low->row->taps, 5), (Floats{5, 4, 3, 2, 1}));
+}
+
+TEST(Wavelets, RecordsOfSynthesis) {
+    Built<q6::wavelets::WtInvRecord<1>> one(kroiWTInvInit_32f_C1R);
+    const auto& low = *one.head.low;
+    EXPECT_EQ(std::tuple(one.head.rowOffset, low.before, low.after, low.rowStart), std::tuple(1056u, 1, 1, 1));
+    EXPECT_EQ(std::tuple(one.placeOf(&low), one.placeOf(low.row), one.placeOf(low.second), one.placeOf(low.first)),
+              std::tuple(48, 96, 256, 336));
+    EXPECT_EQ(floatsAt(low.row->spread + 3, 12), (Floats{2, 2, 2, 2, 1, 1, 1, 1, 0, 0, 0, 0}));
+
+    Built<q6::wavelets::WtInvRecord<3>> three(kroiWTInvInit_32f_C3R);
+    const auto& row = *three.head.low->row;
+    EXPECT_EQ(std::tuple(three.placeOf(row.taps), three.placeOf(row.even), three.placeOf(row.odd)),
+              std::tuple(176, 208, 224));
+    EXPECT_EQ(floatsAt(row.even, row.evenCount), (Floats{5, 3, 1}));
+    EXPECT_EQ(floatsAt(row.odd, row.oddCount), (Floats{4, 2}));
 }
 
 TEST(Wavelets, Sizes) {
