@@ -161,7 +161,7 @@ template <class In, class Out> KRO_INLINE void butterflyOfNine(In in, Out out) {
         butterfly<3>([&](int j) KRO_INLINE_LAMBDA { return in(g + 3 * j); },
                      [&](int k, Value value) KRO_INLINE_LAMBDA {
                          const Root twiddle = exactRoots<9>[g * k];
-                         inner[g][k] = g * k == 0 ? value : value * Value{twiddle.re, twiddle.im};
+                         inner[g][k] = g * k == 0 ? value : value * sealed(Value{twiddle.re, twiddle.im});
                      });
     });
     unrolled<3>([&](int k) KRO_INLINE_LAMBDA {

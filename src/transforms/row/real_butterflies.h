@@ -71,7 +71,8 @@ template <int p, int q> struct TwoSteps {
         for (int whole = 0; whole < n; ++whole) table[whole % q][hasTwiddles ? whole / q : whole % p] = whole;
         return table;
     }();
-    KRO_INLINE static Group twiddleOf(int group, int k) { return inAllLanes(exactRoots<n>[group * k]); }
+    // Sealed, or the compiler takes the signs of these constants out of their products.
+    KRO_INLINE static Group twiddleOf(int group, int k) { return sealed(inAllLanes(exactRoots<n>[group * k])); }
 
     KRO_INLINE static Reals<n> forward(const Reals<n>& x) {
         const auto groups = arrayOf<p>([&](int group) KRO_INLINE_LAMBDA {
