@@ -61,7 +61,7 @@ void cubicSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable sp
     const auto sampler = sampling.sampler();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         OneSum positions(first, step);
-        sampleRun(sampler, to, count, [&](int) KRO_INLINE_LAMBDA { return positions.next(); });
+        sampleRun(sampler, to, count, [positions](int) mutable { return positions.next(); });
     });
 }
 

@@ -12,7 +12,7 @@ using Doubles = Lanes<double, 4>;
                                   int count) {
     const Point third = first + (step + step);
     FourSums sums({first, first + step, third, third + step}, step);
-    sampleRun(sampler, to, count, [&](int left) KRO_INLINE_LAMBDA {
+    sampleRun(sampler, to, count, [sums, step](int left) mutable {
         const FourPoints points = sums.next();
         return left >= 4 ? points : OneSum({points.x.get(0), points.y.get(0)}, step).next();
     });
@@ -70,7 +70,7 @@ void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, W
         const Span run = spans[y];
         Sums ofT({(t.x * run.first + t.constant) + t.y * double(y), 0}, {t.x, 0});
         Sums ofOthers(row.at(run.first), row.step());
-        sampleRun(sampler, canvas.at(run.first, y), run.count(), [&](int left) KRO_INLINE_LAMBDA {
+        sampleRun(sampler, canvas.at(run.first, y), run.count(), [ofT, ofOthers, &map](int left) mutable {
             const FourPoints others = ofOthers.next();
             const FourForms forms = {ofT.next().x, others.x, others.y};
             return solved<mode>(map, left >= 4 ? forms : forms.withFirstFrom(left));

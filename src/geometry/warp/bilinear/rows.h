@@ -2,6 +2,8 @@
 // how many sums take turns shows in their last bits.
 #pragma once
 
+#include <memory>
+
 #include "geometry/warp/affine/sums.h"
 #include "geometry/warp/bilinear/transform.h"
 #include "geometry/warp/remap/row_sampler.h"
@@ -37,18 +39,25 @@ void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spa
 
 // ---- What they are built from
 
-// Samples a run at its positions in single precision. next(left) gives four; `left` of the run are still to come.
+// The next `length` positions in single precision. Inlined beside the sampler's call, its sums would stay in memory.
 template <class Next>
-KRO_INLINE void sampleRun(const remap::RowSampler<float>& sampler, uint8_t* to, int count, Next next) {
+[[gnu::noinline, gnu::flatten]] void narrowPiece(Next& shared, int left, int length, float* x, float* y) {
+    Next next = shared;
+    for (int i = 0; i < length; i += 4) {
+        const FourPoints points = next(left - i);
+        toFloat(points.x).store(x + i);
+        toFloat(points.y).store(y + i);
+    }
+    std::construct_at(&shared, next);
+}
+
+// Samples a run at its positions. next(left) gives four, and owns its sums; `left` of the run are still to come.
+template <class Next> void sampleRun(const remap::RowSampler<float>& sampler, uint8_t* to, int count, Next next) {
     const int pixelBytes = sampler.image.pixelBytes();
     for (int left = count; left > 0; left -= cellsAtOnce) {
         float x[cellsAtOnce], y[cellsAtOnce];
         const int length = std::min(left, cellsAtOnce);
-        for (int i = 0; i < length; i += 4) {
-            const FourPoints points = next(left - i);
-            toFloat(points.x).store(x + i);
-            toFloat(points.y).store(y + i);
-        }
+        narrowPiece(next, left, length, x, y);
         sampler.sample({x, y, length}, to + int64_t(count - left) * pixelBytes, left == length);
     }
 }
