@@ -3,6 +3,7 @@
 #pragma once
 
 #include "image/arithmetic/arithmetic.h"
+#include "image/map_large.h"
 #include "kernels/map_colours.h"
 #include "kernels/row/arithmetic.h"
 
@@ -68,7 +69,9 @@ private:
             const auto ofColours = [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
                 return kernel(withoutAlpha<layout>(a), withoutAlpha<layout>(b));
             };
-            if constexpr (mayStoreAlphaBack<T>) mapImage<N, layout>(kernel, size, dst, first, second);
+            if constexpr (std::is_floating_point_v<T> && !layout.keepsAlpha())
+                mapLarge<N>(kernel, size, dst, first, second);
+            else if constexpr (mayStoreAlphaBack<T>) mapImage<N, layout>(kernel, size, dst, first, second);
             else mapColours<N, layout>(ofColours, size, dst, first, second);
         });
     }

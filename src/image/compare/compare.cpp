@@ -2,7 +2,7 @@
 #include <kro/compare.h>
 
 #include "frame/export.h"
-#include "kernels/map_image.h"
+#include "image/map_large.h"
 #include "kernels/row/copy.h"
 #include "simd/bytes.h"
 
@@ -61,11 +61,12 @@ template <class Relation, int channels, class T>
 [[gnu::noinline]] void mark(Relation relation, const PixelRows<channels, T>& a, const PixelRows<channels, T>& b,
                             Rows<uint8_t> mask, Size2D size, int32_t compared) {
     constexpr bool marksFailures = Relation::template marksFailures<T>;
-    mapImage<16, C1>(
-        [=](auto a, auto b) KRO_INLINE_LAMBDA {
-            return inEveryChannel<channels, marksFailures>(saturate<int8_t>(relation(a, b)), compared);
-        },
-        wide(size), mask, a, b);
+    const auto kernel = [=](auto a, auto b) KRO_INLINE_LAMBDA {
+        return inEveryChannel<channels, marksFailures>(saturate<int8_t>(relation(a, b)), compared);
+    };
+    constexpr bool isMaskAsLarge = channels * sizeof(T) == 1;  // else reading the sources takes most of the time
+    if constexpr (isMaskAsLarge) mapLarge<16>(kernel, wide(size), mask, a, b);
+    else mapImage<16, C1>(kernel, wide(size), mask, a, b);
 }
 
 template <Layout layout, class T> struct Comparison {

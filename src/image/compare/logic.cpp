@@ -3,7 +3,7 @@
 #include <kro/logic.h>
 
 #include "frame/export.h"
-#include "kernels/map_image.h"
+#include "image/map_large.h"
 
 namespace q6 {
 namespace {
@@ -36,8 +36,8 @@ StatusCode kroiLogic(const T* src1, int src1Step, const T* src2, int src2Step, T
     if (anyNull(src1, src2, dst)) return StatusNullPointer;
     if (anyBelow(1, src1Step, src2Step, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src1, src1Step},
-                                 Rows<const T>{src2, src2Step});
+    mapLargeShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src1, src1Step},
+                                      Rows<const T>{src2, src2Step});
     return StatusOk;
 }
 template <class Operation, class T, Layout layout>
@@ -50,8 +50,8 @@ StatusCode kroiLogicC(const T* src, int srcStep, Constants<T, layout> value, T* 
     if (anyNull(src, valuesOf(value), dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
-                                 Repeated<T>(valuesOf(value), layout));
+    mapLargeShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep},
+                                      Repeated<T>(valuesOf(value), layout));
     return StatusOk;
 }
 template <class Operation, class T, Layout layout>
@@ -64,7 +64,7 @@ StatusCode kroiUnary(const T* src, int srcStep, T* dst, int dstStep, Size2D size
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
-    mapShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
+    mapLargeShared<Operation, layout>(size, Rows<T>{dst, dstStep}, Rows<const T>{src, srcStep});
     return StatusOk;
 }
 template <class Operation, class T, Layout layout> StatusCode kroiUnary(T* srcDst, int srcDstStep, Size2D size) {

@@ -2,6 +2,7 @@
 #include <kro/threshold.h>
 
 #include "frame/export.h"
+#include "image/map_large.h"
 #include "kernels/map_colours.h"
 
 namespace q6 {
@@ -63,7 +64,9 @@ StatusCode apply(const T* src, int srcStep, T* dst, int dstStep, Size2D size, co
     constexpr bool replaces = sizeof...(values) > 1;
     if constexpr (replaces && std::is_same_v<T, float> && layout.keepsAlpha())  // these never write alpha
         replaceColours<Operation>(size, to, from, Repeated<T>(values, layout)...);
-    else mapShared<Operation, layout>(size, to, from, Repeated<T>(values, layout)...);
+    else if constexpr (std::is_same_v<Operation, ReplaceBoth>)  // too long to gain from streaming
+        mapShared<Operation, layout>(size, to, from, Repeated<T>(values, layout)...);
+    else mapLargeShared<Operation, layout>(size, to, from, Repeated<T>(values, layout)...);
     return StatusOk;
 }
 

@@ -33,9 +33,9 @@ struct Streamed {
         return eachRegister<CacheLine>([=](int i)
                                            KRO_INLINE_LAMBDA { return _mm_stream_load_si128((__m128i*)from + i); });
     }
-    KRO_INLINE static void store(void* to, CacheLine line) {
+    template <class T, int N> KRO_INLINE static void store(void* to, Lanes<T, N> lanes) {
 #pragma GCC unroll 4
-        for (int i = 0; i < line.registers; ++i) _mm_stream_si128((__m128i*)to + i, (__m128i)line.r[i]);
+        for (int i = 0; i < lanes.registers; ++i) _mm_stream_si128((__m128i*)to + i, (__m128i)lanes.r[i]);
     }
 
     // Streamed accesses keep no order with others. A function ends in one of these, so that its caller never knows.

@@ -1,0 +1,43 @@
+// Destinations of more than 16 MiB, which are streamed past the caches on every processor that tells their size.
+#include <kro/arithmetic.h>
+#include <kro/compare.h>
+#include <kro/logic.h>
+#include <kro/threshold.h>
+
+#include "support/image.h"
+
+using namespace test;
+
+namespace {
+
+// call(src, srcStep, dst, dstStep, size) must give every row what it gives that row alone. Rows end in a partial step.
+template <class T, class Call> void expectRowsAsAlone(int channels, Call call) {
+    constexpr int width = 2051;
+    const int rowBytes = width * channels * int(sizeof(T)), height = (16 << 20) / rowBytes + 1;
+    const Placement alignedRows = {16, 32 - rowBytes % 16};
+    Image<T> src(width, 1, channels), alone(src), dst(width, height, channels, alignedRows);
+    src.fillRandom(1);
+    EXPECT_EQ(StatusOk, call(src.data(), 1, alone.data(), 1, src.size()));
+
+    Image<T> repeated(width, height, channels);
+    for (int y = 0; y < height; ++y) std::memcpy(repeated.at(0, y), src.data(), rowBytes);
+    EXPECT_EQ(StatusOk, call(repeated.data(), repeated.step(), dst.data(), dst.step(), dst.size()));
+    for (int y = 0; y < height; ++y) ASSERT_EQ(0, std::memcmp(dst.at(0, y), alone.data(), rowBytes)) << "row " << y;
+    EXPECT_TRUE(dst.guardsIntact());
+}
+
+TEST(MapLarge, streamedResultsAreTheSame) {
+    expectRowsAsAlone<uint8_t>(1, kroiNot_8u_C1R);
+    expectRowsAsAlone<uint8_t>(1, [](const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
+        return kroiCompareC_8u_C1R(src, srcStep, 100, dst, dstStep, size, CmpGreater);
+    });
+    expectRowsAsAlone<uint16_t>(3, [](const uint16_t* src, int srcStep, uint16_t* dst, int dstStep, Size2D size) {
+        const uint16_t limits[] = {10000, 30000, 50000};
+        return kroiThreshold_LT_16u_C3R(src, srcStep, dst, dstStep, size, limits);
+    });
+    expectRowsAsAlone<float>(1, [](const float* src, int srcStep, float* dst, int dstStep, Size2D size) {
+        return kroiAdd_32f_C1R(src, srcStep, src, srcStep, dst, dstStep, size);
+    });
+}
+
+}  // namespace
