@@ -4,7 +4,7 @@
 #include <array>
 
 #include "frame/export.h"
-#include "kernels/row/map.h"
+#include "kernels/map_colours.h"
 #include "statistics/statistics.h"
 #include "statistics/totals.h"
 
@@ -31,12 +31,6 @@ template <int channels, class T> Sums sumIntegers(Rows<const T> src, Size2DL siz
     using Tally = std::conditional_t<std::is_signed_v<T>, SignedSums<channels == 1>, MagnitudeSums<T, channels>>;
     const Totals totals = addUp<channels>(Tally(), size, src);
     return {double(totals.of[0]), double(totals.of[1]), double(totals.of[2]), double(totals.of[3])};
-}
-
-// Alpha may be anything, and must not raise exceptions.
-template <Layout layout, int N> KRO_INLINE Lanes<float, N> withoutAlpha(Lanes<float, N> values) {
-    if constexpr (layout.keepsAlpha()) return values & bitsAs<float>(~alphaLanes<float, N>());
-    else return values;
 }
 
 // Single precision within a row, double precision from row to row.
