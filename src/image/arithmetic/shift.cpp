@@ -68,8 +68,8 @@ template <class Direction, Layout layout, class T>
 template <Layout layout, class T>
 [[gnu::noinline]] static void multiplyByChannel(Size2DL size, Rows<T> dst, Rows<const T> src,
                                                 const uint32_t (&counts)[4]) {
-    T powers[4];
-    for (int c = 0; c < 4; ++c) powers[c] = counts[c] < 8 * sizeof(T) ? T(1u << counts[c]) : 0;
+    T powers[4];  // made in 64 bits: clang makes those of 32 by way of floats, which raises exceptions
+    for (int c = 0; c < 4; ++c) powers[c] = T(uint64_t(1) << std::min(counts[c], 32u));
     mapImage<16 / sizeof(T), layout>([](auto a, auto power) KRO_INLINE_LAMBDA { return a * power; }, size, dst, src,
                                      Repeated<T>(powers, layout));
 }

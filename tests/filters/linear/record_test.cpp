@@ -198,6 +198,10 @@ TEST(LinearSpec, filtersCheckInOrder) {
               kroiFilterBorderInit_16s(taps, {3, 3}, 1, DataType16s, 1, RoundNear, (FilterBorderSpec*)spec.data()));
     EXPECT_EQ(StatusRecordMismatch, kroiFilterBorder_16s_C3R(shorts, 24, shorts, 24, {4, 1}, BorderReplicate, nullptr,
                                                              (FilterBorderSpec*)spec.data(), buffer.data()));
+
+    // No record at all.
+    std::fill(spec.begin(), spec.end(), 0);
+    EXPECT_EQ(StatusRecordMismatch, filter(pixels, 12, 12, {4, 4}, BorderReplicate, nullptr));
 }
 
 TEST(Filter64f, convolvesAroundAnyAnchor) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "support/arithmetic_forms.h"
+#include "support/memory.h"
 #include "support/rounding.h"
 
 using namespace test;
@@ -264,6 +265,12 @@ TEST(Divide, checksInTheOrderOfTheFamily) {
     EXPECT_EQ(StatusBadStep, kroiDiv_Round_8u_C1RSfs(byte, 1, byte, 0, byte, 1, {1, 1}, RoundMode(3), 0));
     EXPECT_EQ(StatusBadRoundMode, kroiDiv_Round_8u_C1RSfs(byte, 1, byte, 1, byte, 1, {1, 1}, RoundMode(3), 0));
     EXPECT_TRUE(byte[0] == 1 && word[0] == 1 && dst == 7);
+}
+
+TEST(Divide, threeFloatConstantsRaiseNothing) {
+    const float divisors[] = {2, 3, 5};
+    float pixel[] = {1, 2, 3};
+    EXPECT_TRUE(runsCleanly([&] { kroiDivC_32f_C3IR(divisors, pixel, 12, {1, 1}); }));
 }
 
 TEST(Divide, ownRoundingLeavesTheCallersRegister) {

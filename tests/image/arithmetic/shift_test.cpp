@@ -1,6 +1,7 @@
 #include <kro/arithmetic.h>
 
 #include "support/image.h"
+#include "support/memory.h"
 
 using namespace test;
 
@@ -64,6 +65,12 @@ TEST(Shift, everyTypeAndLayout) {
     CHECK(kroiRShiftC_16u, uint16_t, false);
     CHECK(kroiRShiftC_16s, int16_t, false);
     CHECK(kroiRShiftC_32s, int32_t, false);
+}
+
+TEST(Shift, largeCountsRaiseNothing) {
+    const uint32_t counts[] = {1, 31, 32, 40};
+    int32_t pixel[] = {1, 1, 1, 1};
+    EXPECT_TRUE(runsCleanly([&] { kroiLShiftC_32s_C4IR(counts, pixel, 16, {1, 1}); }));
 }
 
 TEST(Shift, checksPointersThenStepsThenSize) {
