@@ -146,14 +146,17 @@ struct ColumnPass {
     ColumnPass from(int64_t x) const { return {src.from(x, 0), dst.from(x, 0), height, block}; }
 };
 
+// Whether the cache lines of a column all fall into one or two sets of the first cache, which holds few of them then.
+inline bool evictEachOther(Rows<const float> rows) { return rows.step % 2048 == 0; }
+
 // Side by side, a bundle's columns keep a lane each and need no transposing. As in `exchange`, one walk down the image
 // scatters the bundles that are held and gathers those from `next` on in their place.
 template <class Bundle>
 void exchangeLanes(const ColumnPass& pass, std::span<Four*> held, int64_t next, int64_t bundles, int stride) {
-    constexpr int rowsAtOnce = 8;
     const int64_t done = next - std::ssize(held);
     const Rows<const float> src = pass.src;
     const Rows<float> dst = pass.dst;
+    const int64_t rowsAtOnce = evictEachOther(src) || evictEachOther(dst) ? 2 : 8;
     for (int64_t top = 0; top < pass.height; top += rowsAtOnce) {
         const int64_t bottom = std::min(top + rowsAtOnce, pass.height);
         for (int64_t i = 0; i < std::ssize(held) && done + i < bundles; ++i) {

@@ -105,11 +105,6 @@ template <class Length, class In, class Out> KRO_INLINE void butterflyOfOdd(cons
         });
 }
 
-// A product whose sign the compiler cannot move into the sum that follows.
-KRO_INLINE float sealed(float product) { return opaque(product); }
-KRO_INLINE Four sealed(Four product) { return q6::keptInRegisters(product); }
-template <class V> KRO_INLINE Complex<V> sealed(Complex<V> product) { return {sealed(product.re), sealed(product.im)}; }
-
 // Straight code, with the constants of half a turn.
 template <int n> struct OddLength {
     static constexpr int most = n;

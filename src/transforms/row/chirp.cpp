@@ -11,25 +11,60 @@ namespace q6::transforms {
 namespace {
 
 // Each value times its own factor. The factors fill whole groups.
-template <class Source, class Sink> void multiply(Source from, const float* factors, Sink to, int64_t length) {
-    const auto step = [&](int64_t at, int count) KRO_INLINE_LAMBDA {
-        to.write(at, count, from.read(at, count) * Groups{factors}.read(at));
-    };
+template <class Place> struct Times {
+    Place place;
+    const float* factors;
+
+    KRO_INLINE Group read(int64_t at, int count = 4) const { return place.read(at, count) * Groups{factors}.read(at); }
+};
+template <class Place> Times(Place, const float*) -> Times<Place>;
+
+template <class Source, class Sink> void copy(Source from, Sink to, int64_t length) {
     int64_t at = 0;
-    for (; at + 4 <= length; at += 4) step(at, 4);
-    if (at < length) step(at, int(length - at));
+    for (; at + 4 <= length; at += 4) to.write(at, 4, from.read(at, 4));
+    if (at < length) to.write(at, int(length - at), from.read(at, int(length - at)));
+}
+
+// Of a row in Groups, whose length is a multiple of four.
+void clearFrom(int64_t first, float* row, int64_t length) {
+    for (; first % 4; ++first) {
+        float* const re = row + first / 4 * 8 + first % 4;
+        re[0] = re[4] = 0;
+    }
+    std::memset(row + 2 * first, 0, size_t(length - first) * sizeof(Complex32f));
+}
+
+// The values stay in Groups, and each transform moves them to the other of the two rows of the work memory.
+template <class Fast, class Source, class Sink>
+void convolveInGroups(const ChirpDft& dft, const Fast& fast, Source from, Sink to, float* work) {
+    const int64_t padded = dft.convolution->length;
+    float *const spectrum = work, *const row = work + 2 * padded;
+    copy(Times{from, dft.chirp}, Groups{row}, dft.length);
+    clearFrom(dft.length, row, padded);
+    fast.forwardToWork(Groups{row}, spectrum);
+    fast.forwardToWork(Swapped{Times{Groups{spectrum}, dft.chirpSpectrum}}, row);
+    copy(Times{Swapped{Groups{row}}, dft.chirp}, to, dft.length);
+}
+
+// With any transform, also a LargeFft, whose work memory holds no second row.
+template <class Source, class Sink> void convolveInPlace(const ChirpDft& dft, Source from, Sink to, float* work) {
+    const int64_t length = dft.length, padded = dft.convolution->length;
+    const Interleaved row = {work};
+    copy(Times{from, dft.chirp}, row, length);
+    std::memset(work + 2 * length, 0, size_t(padded - length) * sizeof(Complex32f));
+    dft.convolution->run(Direction::forward, work, work, 1, work + 2 * padded);
+    copy(Times{row, dft.chirpSpectrum}, row, padded);
+    dft.convolution->run(Direction::inverse, work, work, 1, work + 2 * padded);
+    copy(Times{row, dft.chirp}, to, length);
 }
 
 // The source and the sink may lie in the work row: at its start, or from `length` values on.
 template <class Source, class Sink> void convolve(const ChirpDft& dft, Source from, Sink to, float* work) {
-    const int64_t length = dft.length, padded = dft.convolution->length;
-    const Interleaved row = {work};
-    multiply(from, dft.chirp, row, length);
-    std::memset(work + 2 * length, 0, size_t(padded - length) * sizeof(Complex32f));
-    dft.convolution->run(Direction::forward, work, work, 1, work + 2 * padded);
-    multiply(row, dft.chirpSpectrum, row, padded);
-    dft.convolution->run(Direction::inverse, work, work, 1, work + 2 * padded);
-    multiply(row, dft.chirp, to, length);
+    const auto* const way = &dft.convolution->way;
+    const Plan* const plan = std::get_if<Plan>(way);
+    if (const Fft* const fft = std::get_if<Fft>(way)) convolveInGroups(dft, *fft, from, to, work);
+    else if (plan && plan->takesGroups()) convolveInGroups(dft, *plan, from, to, work);
+    else convolveInPlace(dft, from, to, work);
 }
 
 void putInGroups(float* values, int64_t length) {
@@ -91,7 +126,7 @@ void ChirpDft::runOnReal(Direction direction, const float* src, float* dst, floa
     spectrum.write(0, 1, {load(src), 0.0f});
     forFrequencies(length / 2, [&](int64_t k, int64_t) KRO_INLINE_LAMBDA {
         const Group values = frequenciesOfPack(src).read(k);
-        spectrum.write(k, 4, {values.re, -values.im});
+        spectrum.write(k, 4, {values.re, opposite(values.im)});
         spectrum.writeBackwards(length - k, values);
     });
     convolve(*this, spectrum, Scaled{RealParts{dst}, scale}, work);

@@ -16,7 +16,7 @@ struct Dct {
 
     // Lengths with formulas of their own, and those that get only the memory for direct sums.
     static constexpr bool isFixed(int length) { return isOneOf(length, 1, 2, 4, 8); }
-    static constexpr bool isShort(int length) { return length <= longestShort && (length & (length - 1)) != 0; }
+    static constexpr bool isShort(int length) { return length <= longestShort && !isPowerOfTwo(length); }
 
     static Dct build(Cursor& memory, int length, Direction direction, void* scratch);
 

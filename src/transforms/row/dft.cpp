@@ -1,12 +1,10 @@
 #include "transforms/row/dft.h"
 
-#include <bit>
-
 namespace q6::transforms {
 
 Method methodFor(int length) {
     if (length <= SmallDft::longest || length == 32) return Method::small;
-    if (std::has_single_bit(unsigned(length))) return length <= 1 << Fft::largestOrder ? Method::fft : Method::largeFft;
+    if (isPowerOfTwo(length)) return length <= 1 << Fft::largestOrder ? Method::fft : Method::largeFft;
     if (hasSmallFactors(length)) return Method::plan;
     return length <= DirectDft::longest ? Method::direct : Method::chirp;
 }
@@ -17,9 +15,7 @@ ComplexDft ComplexDft::build(Cursor& memory, int length, void* scratch) {
     case Method::plan: return {length, Plan::build(memory, length)};
     case Method::direct: return {length, DirectDft::build(memory, length)};
     case Method::chirp: return {length, ChirpDft::build(memory, length, scratch)};
-    default:
-        const int order = std::countr_zero(unsigned(length));
-        return buildPowerOfTwo(memory, order, QuarterWave(order, scratch));
+    default: const int order = orderOf(length); return buildPowerOfTwo(memory, order, QuarterWave(order, scratch));
     }
 }
 

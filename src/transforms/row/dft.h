@@ -32,7 +32,7 @@ struct DirectDft {
     static DirectDft build(Cursor& memory, int length) { return {{length, tableOfRoots(memory, length)}}; }
 
     void run(Direction direction, const float* src, float* dst, float scale, float*) const {
-        forward(Directed(direction, src), Scaled{Directed(direction, dst), scale});
+        forward(Directed{direction, src}, Scaled{Directed{direction, dst}, scale});
     }
     void runSideBySide(Direction direction, SideBySide& rows) const;
 

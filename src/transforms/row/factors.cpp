@@ -1,7 +1,5 @@
 #include "transforms/row/factors.h"
 
-#include <bit>
-
 namespace q6::transforms {
 namespace {
 
@@ -10,7 +8,7 @@ Factors oddPrimesOf(int length) {
     constexpr int largestDivisor = 50;
     const int largestLast = length % 4 ? largestDivisor : OddRadix::most;
     Factors primes;
-    int rest = length >> std::countr_zero(unsigned(length));
+    int rest = length >> orderOf(length);
     for (int divisor = 3; divisor * divisor <= rest && divisor <= largestDivisor;) {
         if (rest % divisor) {
             divisor += 2;
@@ -25,7 +23,7 @@ Factors oddPrimesOf(int length) {
 }
 
 int firstRadixOfEven(int length) {
-    const int twos = std::countr_zero(unsigned(length));
+    const int twos = orderOf(length);
     if (twos == 1) return length % 3 ? 2 : 6;
     if (twos == 2) return 4;
     return twos % 2 ? 8 : 16;

@@ -1,9 +1,15 @@
 // Lengths that are products of small primes, and the radices of their passes.
 #pragma once
 
+#include <bit>
+
 #include "transforms/row/butterflies.h"
 
 namespace q6::transforms {
+
+constexpr bool isPowerOfTwo(int length) { return std::has_single_bit(unsigned(length)); }
+// How often two divides a length: the order of a power of two.
+constexpr int orderOf(int length) { return std::countr_zero(unsigned(length)); }
 
 // From the first pass to the last.
 struct Factors {

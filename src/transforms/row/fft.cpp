@@ -20,9 +20,9 @@ const float* Fft::buildTwiddles(Cursor& memory, int order, const QuarterWave& wa
     return table;
 }
 
-void Fft::middlePasses(float* work) const {
+void Fft::passesInPlace(float* work, int64_t lastSpan) const {
     const float* twiddles = twiddleTable;
-    for (int64_t span = 4; span * lastRadix() < length();) {
+    for (int64_t span = 4; span < lastSpan;) {
         const int radix = radixAfter(span);
         if (radix == 4) passInPlace(BinaryRadix<4>(), work, length(), span, twiddles);
         else passInPlace(BinaryRadix<8>(), work, length(), span, twiddles);

@@ -30,6 +30,11 @@ struct Fft {
         firstPass(Radix<4>(), from, Groups{work}, length(), ReversedPlaces{bitRevTable});
         finish(to, work);
     }
+    // The same with the result left in the work row, in Groups.
+    template <class Source> void forwardToWork(Source from, float* work) const {
+        firstPass(Radix<4>(), from, Groups{work}, length(), ReversedPlaces{bitRevTable});
+        passesInPlace(work, length());
+    }
     // The same for a source that is in bit-reversed order. It needs no bitRevTable, and may be the work row.
     template <class Source, class Sink> void forwardFromReversed(Source from, Sink to, float* work) const {
         for (int64_t at = 0; at < length(); at += 16) {
@@ -45,7 +50,7 @@ struct Fft {
     }
     // All passes but the first.
     template <class Sink> void finish(Sink to, float* work) const {
-        middlePasses(work);
+        passesInPlace(work, length() / lastRadix());
         if (lastRadix() == 4) passTo(BinaryRadix<4>(), Groups{work}, to, length(), length() / 4, lastTwiddles());
         else passTo(BinaryRadix<8>(), Groups{work}, to, length(), length() / 8, lastTwiddles());
     }
@@ -57,7 +62,8 @@ private:
         KRO_INLINE int64_t next() { return 2 * int64_t(*table++); }
     };
     int lastRadix() const { return order == 4 || order == 6 ? 4 : 8; }
-    void middlePasses(float* work) const;
+    // From the second pass on, until transforms have `lastSpan` points.
+    void passesInPlace(float* work, int64_t lastSpan) const;
 };
 
 // Orders from 18 to 28, in place in the destination and with little work memory. After the bit reversal the points are

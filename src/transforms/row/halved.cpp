@@ -1,7 +1,5 @@
 // Real rows of even length. Their pairs of values are a complex row of half the length, whose frequencies k and
 // half - k together give those of the real row.
-#include <bit>
-
 #include "kernels/row/arithmetic.h"
 #include "transforms/row/real.h"
 
@@ -27,7 +25,7 @@ KRO_INLINE Pair forwardRule(Pair pair, Group factor) {
 KRO_INLINE Pair forwardRuleOfRoot(Pair pair, Group root) {
     const Group front = pair.front * 0.5f, back = pair.back * 0.5f;
     const Group sum = plusConjugate(front, back), turned = minusConjugate(front, back) * root;
-    return {minusI(sum, turned), {sum.re - turned.im, sealed(-sealed(turned.re)) - sum.im}};
+    return {minusI(sum, turned), {sum.re - turned.im, opposite(turned.re) - sum.im}};
 }
 
 KRO_INLINE Pair inverseRule(Pair pair, Group root) {
@@ -40,7 +38,6 @@ KRO_INLINE Pair inverseRule(Pair pair, Group root) {
 
 constexpr int twoLevelsFrom = 1 << 21, fineCount = 1024;
 
-bool isPowerOfTwo(int length) { return std::has_single_bit(unsigned(length)); }
 bool hasTwoLevels(int length) { return length >= twoLevelsFrom && isPowerOfTwo(length); }
 
 const float* twoLevelTable(Cursor& memory, int64_t length, const QuarterWave& wave) {
@@ -136,7 +133,7 @@ HalvedDft HalvedDft::build(Cursor& memory, int length, void* scratch) {
     if (!isPowerOfTwo(length))
         return withRecombination(ComplexDft::build(memory, length / 2, scratch), memory,
                                  [&](int64_t k) { return rootOfUnity(k, length); });
-    const int order = std::countr_zero(unsigned(length));
+    const int order = orderOf(length);
     const QuarterWave wave(order, scratch);
     const ComplexDft complex = ComplexDft::buildPowerOfTwo(memory, order - 1, wave);
     if (!hasTwoLevels(length))

@@ -63,7 +63,7 @@ const float* lastColumnPass(float* block, int64_t span, const float* twiddles) {
         const auto twiddle = twiddlesAt(twiddles + twiddleFloats(3, k), 4);
         const Group first = twiddle(1), second = twiddle(2);
         join(k, first, second);
-        join(k + span / 2, minusI(first, first) * halfRoot, {second.im, -second.re});
+        join(k + span / 2, minusI(first, first) * halfRoot, {second.im, opposite(second.re)});
     }
     return twiddles + twiddleFloats(3, span / 2);
 }
@@ -100,7 +100,7 @@ void transformRows(const LargeFft& fft, Direction direction, float* points, Matr
         }
         const Fft ofRow = {matrix.rowOrder, nullptr, fft.twiddleTable};
         float* const aligned = uintptr_t(row) % 16 ? work : row;
-        ofRow.forwardFromReversed(Directed(direction, row), Scaled{Groups{row}, scale}, aligned);
+        ofRow.forwardFromReversed(Directed{direction, row}, Scaled{Groups{row}, scale}, aligned);
     }
 }
 
@@ -136,7 +136,7 @@ void LargeFft::run(Direction direction, const float* src, float* dst, float scal
 
     const Matrix matrix(order);
     transformRows(*this, direction, dst, matrix, scale, work);
-    transformColumns(dst, matrix, stepTable[0], Directed(direction, dst), work);
+    transformColumns(dst, matrix, stepTable[0], Directed{direction, dst}, work);
 }
 
 }  // namespace q6::transforms

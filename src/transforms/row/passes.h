@@ -59,13 +59,26 @@ template <class Radix, class Source, class Work, class Places>
         if (j < stride) firstButterflies(radix, from, work, j, stride, int(stride - j), places);
 }
 
-// `count` neighbouring butterflies, from `at` on; twiddle(j) is what their input j is multiplied by first.
+// The twiddles of butterfly 0 are all 1. Only passes of an odd span leave them out, which is part of the result.
+constexpr bool goesWithoutTwiddles(int64_t k, int64_t span) { return k == 0 && span % 2; }
+
+KRO_INLINE Group withFirstLaneOf(Group first, Group others) {
+    constexpr int32_t firstLane[] = {-1, 0, 0, 0};
+    const auto isFirst = Lanes<int32_t, 4>::load(firstLane);
+    return {select(isFirst, first.re, others.re), select(isFirst, first.im, others.im)};
+}
+
+// `count` neighbouring butterflies, from `at` on; twiddle(j) is what their input j is multiplied by first. The first of
+// them can be left without: a product with 1 does not keep infinities and the signs of zeros.
 template <class Radix, class Source, class Sink, class Twiddle>
-KRO_INLINE void butterflies(Radix radix, Source from, Sink to, int64_t at, int64_t span, int count, Twiddle twiddle) {
+KRO_INLINE void butterflies(Radix radix, Source from, Sink to, int64_t at, int64_t span, int count, Twiddle twiddle,
+                            bool sparesFirst = false) {
     radix(
         [&](int j) KRO_INLINE_LAMBDA {
             const Group value = keptInRegisters(from.read(at + radix.rowOf(j) * span, count));
-            return j == 0 ? value : value * keptInRegisters(twiddle(j));
+            if (j == 0) return value;
+            const Group turned = value * keptInRegisters(twiddle(j));
+            return sparesFirst ? withFirstLaneOf(value, turned) : turned;
         },
         [&](int k, Group value) KRO_INLINE_LAMBDA { to.write(at + k * span, count, value); });
 }
@@ -84,7 +97,8 @@ KRO_INLINE void pass(Radix radix, Source from, Sink to, int64_t length, int64_t 
     // One loop for all blocks, since the first passes have many short ones.
     for (int64_t at = 0, k = 0; at < length;) {
         const int count = isInGroups<Source> ? 4 : int(std::min<int64_t>(4, span - k));
-        butterflies(radix, from, to, at, span, count, twiddlesAt(twiddles + twiddleFloats(radix.size(), k), count));
+        const auto twiddle = twiddlesAt(twiddles + twiddleFloats(radix.size(), k), count);
+        butterflies(radix, from, to, at, span, count, twiddle, !isInGroups<Source> && goesWithoutTwiddles(k, span));
         at += count;
         k += count;
         if (k == span) {

@@ -56,14 +56,14 @@ Plan Plan::build(Cursor& memory, int length) {
             placesOf(memory, factors, length)};
 }
 
-const float* Plan::middlePasses(float* work) const {
+const float* Plan::passesInPlace(float* work, int end) const {
     const float* section = twiddles;
     int64_t span = factors[0].n;
-    for (int i = 1; i < passCount - 1; ++i) {
+    for (int i = 1; i < end; ++i) {
         withRadix(factors[i], [&]<class R>(R radix) {
             if (worksInGroups()) passInPlace(radix, work, length, span, section);
             else if constexpr (isOddPrime<R>)  // the code of the last pass serves
-                passTo(radix, Interleaved{work}, Scaled{Directed(Direction::forward, work), 1}, length, span, section);
+                passTo(radix, Interleaved{work}, Scaled{Directed{Direction::forward, work}, 1}, length, span, section);
         });
         section += twiddleFloats(factors[i].n, span);
         span *= factors[i].n;
@@ -72,7 +72,7 @@ const float* Plan::middlePasses(float* work) const {
 }
 
 void Plan::run(Direction direction, const float* src, float* dst, float scale, float* work) const {
-    forward(Directed(direction, src), Scaled{Directed(direction, dst), scale}, work);
+    forward(Directed{direction, src}, Scaled{Directed{direction, dst}, scale}, work);
 }
 
 }  // namespace q6::transforms

@@ -49,6 +49,13 @@ struct Plan {
         begin(from, work);
         finish(to, work);
     }
+    // The same from a source in Groups, with the result left in the work row, in Groups too. The first pass reads
+    // eighths of the row, which must be whole groups.
+    bool takesGroups() const { return length % 32 == 0; }
+    template <class Source> void forwardToWork(Source from, float* work) const {
+        firstPass(Radix<8>(), from, Groups{work}, length, Places{places, lastSpan(), length});
+        passesInPlace(work, passCount);
+    }
 
 private:
     // The digit-reversed order. The lowest digit chooses a row of the last pass, and the table knows the others.
@@ -70,7 +77,8 @@ private:
 
     bool worksInGroups() const { return length % 4 == 0; }
     int lastSpan() const { return length / factors[passCount - 1].n; }
-    const float* middlePasses(float* work) const;  // returns the twiddles of the last pass
+    // From the second pass to the one before `end`, whose twiddles it returns.
+    const float* passesInPlace(float* work, int end) const;
 
     template <class Source> void begin(Source from, float* work) const {
         const Places order = {places, lastSpan(), length};
@@ -80,7 +88,7 @@ private:
         });
     }
     template <class Sink> void finish(Sink to, float* work) const {
-        const float* const last = middlePasses(work);
+        const float* const last = passesInPlace(work, passCount - 1);
         withRadix(factors[passCount - 1], [&]<class R>(R radix) {
             if (worksInGroups()) passTo(radix, Groups{work}, to, length, lastSpan(), last);
             else if constexpr (isOddPrime<R>) passTo(radix, Interleaved{work}, to, length, lastSpan(), last);

@@ -43,11 +43,12 @@ template <class Radix>
         const TwiddlesOfOne roots(table, size, span, k);
         Group twiddles[Radix::most];
         for (int j = 1; j < size; ++j) twiddles[j] = inAllLanes(roots(j));
+        const bool isTurned = !goesWithoutTwiddles(k, span);
         for (int64_t r = 0; r < count; ++r)
             radix(
                 [&](int j) KRO_INLINE_LAMBDA {
                     const Group value = from.read((k * size + j) * count + r);
-                    return j == 0 ? value : value * twiddles[j];
+                    return j > 0 && isTurned ? value * twiddles[j] : value;
                 },
                 [&](int j, Group value) KRO_INLINE_LAMBDA { to.write((j * span + k) * count + r, value); });
     }
@@ -76,7 +77,7 @@ void Plan::runSideBySide(Direction direction, SideBySide& rows) const {
     for (int i = 1; i < passCount; ++i) {
         count /= factors[i].n;
         withRadix(factors[i], [&]<class R>(R radix) {
-            if constexpr (isOddPrime<R> || R::most == 6)  // for 24 and 48
+            if constexpr (isOddPrime<R> || R::most == 6)  // 24 and 48 end with a six
                 joinBy(radix, {direction, rows.values}, {direction, rows.spare}, span, count, section);
         });
         rows.movedToSpare();

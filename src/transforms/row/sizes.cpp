@@ -10,8 +10,6 @@ namespace {
 
 constexpr int complexBytes = sizeof(Complex32f);
 
-bool isPowerOfTwo(int length) { return std::has_single_bit(unsigned(length)); }
-int orderOf(int64_t power) { return std::countr_zero(uint64_t(power)); }
 ByteCount pointsOf(int order) { return int64_t(1) << order; }
 
 // ---- Powers of two

@@ -9,6 +9,7 @@
 
 #include <utility>
 
+#include "frame/rounding.h"
 #include "simd/few.h"
 #include "simd/reorder.h"
 
@@ -59,6 +60,12 @@ template <class V> KRO_INLINE Complex<V> timesConjugate(Complex<V> a, Complex<V>
 
 KRO_INLINE Group inAllLanes(Complex<float> a) { return {a.re, a.im}; }
 KRO_INLINE Group keptInRegisters(Group a) { return {q6::keptInRegisters(a.re), q6::keptInRegisters(a.im)}; }
+
+// A value whose sign the compiler cannot move across the next rounding, and the opposite of one.
+KRO_INLINE float sealed(float value) { return opaque(value); }
+KRO_INLINE Four sealed(Four value) { return q6::keptInRegisters(value); }
+template <class V> KRO_INLINE Complex<V> sealed(Complex<V> value) { return {sealed(value.re), sealed(value.im)}; }
+KRO_INLINE Four opposite(Four value) { return sealed(-sealed(value)); }
 
 KRO_INLINE Group backwards(Group a) { return {q6::backwards(a.re), q6::backwards(a.im)}; }
 KRO_INLINE void transposeFour(Group* four) {
@@ -174,29 +181,21 @@ template <class Place> struct Swapped {
 };
 template <class Place> Swapped(Place) -> Swapped<Place>;
 
-// Interleaved for the forward direction, and Swapped too for the inverse one. For a shuffle more, one piece of code
-// serves both.
-template <class F> class Directed {
-public:
-    KRO_INLINE Directed(Direction direction, F* values)
-        : values(values), bytes(Lanes<uint8_t, 16>::load(orders[direction == Direction::inverse])) {}
+// Interleaved for the forward direction, and Swapped too for the inverse one, so that one piece of code serves both.
+template <class F> struct Directed {
+    Direction direction;
+    F* values;
 
     KRO_INLINE Group read(int64_t at, int count = 4) const {
-        return groupOf(directed(loadPairs(values + 2 * at, count)));
+        if (direction == Direction::forward) return Interleaved{values}.read(at, count);
+        return Swapped{Interleaved{values}}.read(at, count);
     }
     KRO_INLINE void write(int64_t at, int count, Group group) const {
-        storePairs(values + 2 * at, count, directed(pairsOf(group)));
+        if (direction == Direction::forward) Interleaved{values}.write(at, count, group);
+        else Swapped{Interleaved{values}}.write(at, count, group);
     }
-
-private:
-    static constexpr uint8_t orders[2][16] = {{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15},
-                                              {4, 5, 6, 7, 0, 1, 2, 3, 12, 13, 14, 15, 8, 9, 10, 11}};
-    KRO_INLINE Four directed(Four two) const { return bitsAs<float>(tableAt(bitsAs<uint8_t>(two), bytes)); }
-    KRO_INLINE Pairs directed(Pairs four) const { return {directed(four.low), directed(four.high)}; }
-
-    F* values;
-    Lanes<uint8_t, 16> bytes;
 };
+template <class F> Directed(Direction, F*) -> Directed<F>;
 
 // ---- Four rows side by side
 

@@ -39,6 +39,34 @@ public:
         return joined(x, radix, isInverse);
     }
 
+    // Forward, of 2^18 points: sixteen transforms, a pass of radix 4, and two steps of radix 2.
+    Values large(const Values& x) const {
+        const int n = int(x.size()), span = n / 4;
+        Values parts[4], y(n);
+        for (int i = 0; i < n; ++i) parts[i % 4].push_back(x[i]);
+        for (Values& part : parts) part = joined(part, 4, false);
+        for (int k = 0; k < span; ++k) {
+            Value a = root(k % (span / 2), n), b = root(2 * k % span, n);
+            if (k >= span / 2) {  // from those of the first half
+                a = Value(a.real() + a.imag(), a.imag() - a.real()) * 0.70710677f;
+                b = timesMinusI(b);
+            }
+            const Value even = times(parts[2][k], b, false), odd = times(parts[3][k], b, false);
+            const Value sum = times(parts[1][k] + odd, a, false);
+            const Value difference = timesMinusI(times(parts[1][k] - odd, a, false));
+            y[k] = parts[0][k] + even + sum;
+            y[k + span] = parts[0][k] - even + difference;
+            y[k + 2 * span] = parts[0][k] + even - sum;
+            y[k + 3 * span] = parts[0][k] - even - difference;
+        }
+        return y;
+    }
+
+    static Values products(Values a, const Values& b) {
+        for (size_t i = 0; i < a.size(); ++i) a[i] = times(a[i], b[i], false);
+        return a;
+    }
+
     Floats forwardReal(const Floats& x, float scale) const {
         const int n = int(x.size()), half = n / 2;
         Values z = complex(Values((const Value*)x.data(), (const Value*)x.data() + half), false);
@@ -101,6 +129,7 @@ private:
         const float a = v.real() * w.real(), b = v.imag() * w.imag(), c = v.imag() * w.real(), d = v.real() * w.imag();
         return isInverse ? Value(a + b, c - d) : Value(a - b, c + d);
     }
+    static Value timesMinusI(Value v) { return {v.imag(), opaque(-opaque(v.real()))}; }
     static Values four(Value x0, Value x1, Value x2, Value x3, bool isInverse) {
         const Value d = x1 - x3, e = isInverse ? Value(-d.imag(), d.real()) : Value(d.imag(), -d.real());
         return {(x0 + x2) + (x1 + x3), (x0 - x2) + e, (x0 + x2) - (x1 + x3), (x0 - x2) - e};
@@ -179,6 +208,41 @@ TEST(Fft, FourRealValues) {
     EXPECT_EQ(record(krosFFTInv, {10, -2, 2, -2}), Floats({4, 8, 12, 16}));
     const CallersRounding caller(_MM_ROUND_UP);
     EXPECT_EQ(record(krosFFTFwd, {0, 0x1p-30f, 0, 1})[2], 1);  // x3 - x1, not its opposite negated
+}
+
+// Compilers like to move a twiddle's sign across its product.
+TEST(Fft, LargeRowsAreExactWhenRoundingUp) {
+    constexpr int order = 18, n = 1 << order;
+    Record<Complex32f> record(order, NoDivByAny);
+    const Reference reference(order);
+    const Floats x = randomFloats(2 * n);
+    const CallersRounding caller(_MM_ROUND_UP);
+    EXPECT_TRUE(sameBits(record(krosFFTFwd, x), reference.large({(const Value*)x.data(), (const Value*)x.data() + n})));
+}
+
+TEST(Chirp, ThroughAnFftIsExactInEveryRoundingMode) {
+    constexpr int n = 53, order = 7, padded = 1 << order;
+    const Reference reference(order);
+    Values chirp(n), kernel(padded);
+    for (int k = 0; k < n; ++k) {
+        chirp[k] = Value(std::polar(1.0, -std::numbers::pi * (k * k % (2 * n)) / n));
+        kernel[k] = kernel[(padded - k) % padded] = std::conj(chirp[k]) / float(padded);
+    }
+    kernel = reference.complex(kernel, false);
+    alignas(64) float tables[8 * padded], work[4 * padded];
+    Cursor memory(tables);
+    const ChirpDft dft = ChirpDft::build(memory, n, work);
+    const Floats x = randomFloats(2 * n);
+    for (const unsigned rounding : roundingModes) {
+        const CallersRounding caller(rounding);
+        Values row = Reference::products({(const Value*)x.data(), (const Value*)x.data() + n}, chirp);
+        row.resize(padded);
+        row = reference.complex(Reference::products(reference.complex(row, false), kernel), true);
+        row.resize(n);
+        Floats actual(2 * n);
+        dft.run(Direction::forward, x.data(), actual.data(), 1, work);
+        EXPECT_TRUE(sameBits(actual, Reference::products(row, chirp))) << rounding;
+    }
 }
 
 // Rows of rows begin at 2^26 points, unless the limit is lowered.

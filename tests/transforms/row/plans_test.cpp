@@ -211,6 +211,15 @@ TEST(Plans, ComplexRowsAreExactInEveryRoundingMode) {
     }
 }
 
+// A product with a twiddle of 1 would make a NaN of the other part.
+TEST(Plans, FrequencyZeroOfAnOddLengthIsAPlainSum) {
+    for (const int n : {25, 45, 323}) {
+        Floats x(2 * n, 1.0f);
+        x[2] = INFINITY;
+        EXPECT_EQ(Built<ComplexDft>(n)(Direction::forward, x)[1], float(n));
+    }
+}
+
 TEST(Plans, WhereTheScaleEnters) {
     for (const int n : {18, 34, 100, 106, 720}) {  // last
         Built<RealDft> dft(n);
@@ -231,7 +240,8 @@ TEST(Plans, TheInverseOfAChirpIsTheForwardTransformBackwards) {
 }
 
 void checkSideBySide(int floats, auto alone, auto sideBySide) {
-    const Floats all = randomFloats(4 * floats, floats);
+    Floats all = randomFloats(4 * floats, floats);
+    for (int i = 0; i < floats; ++i) all[4 * i] = -0.0f;  // one row shows the signs of zeros
     std::vector<Four> memory(2 * floats, Four(NAN));
     for (int i = 0; i < floats; ++i) memory[i] = Four::load(&all[4 * i]);
     SideBySide rows = {&memory[0], &memory[floats]};
