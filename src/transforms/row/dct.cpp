@@ -3,6 +3,7 @@
 #include <cstring>
 #include <new>
 
+#include "frame/rounding.h"
 #include "kernels/row/one_value.h"
 
 namespace q6::transforms {
@@ -239,7 +240,7 @@ void inverseSideBySide(const Dct& dct, SideBySide& rows) {
 Dct Dct::build(Cursor& memory, int length, Direction direction, void* scratch) {
     Dct dct = {length, direction, 0, 0, nullptr, nullptr};
     if (isFixed(length)) return dct;
-    const double ofAc = krosSqrtOne(2) / krosSqrtOne(length);
+    const double ofAc = krosSqrtOne(opaque(2.0)) / krosSqrtOne(length);  // both roots in the caller's mode
     dct.scaleDc = float(1 / krosSqrtOne(length));
     dct.scaleAc = float(ofAc);
     const int64_t turn = 4 * int64_t(length);

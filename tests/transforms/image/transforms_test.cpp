@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "support/memory.h"
+#include "support/rounding.h"
 #include "transforms/definitions.h"
 #include "transforms/image/columns.h"
 
@@ -220,6 +221,15 @@ TEST(Dct, EightByEightIsTheBlockTransform) {
     block.fillRandom(1);
     kroiDCT8x8Fwd_32f_C1(block.data(), expected.data());
     EXPECT_TRUE(sameBits(Record(forwardDct, {8, 8})(kroiDCTFwd_32f_C1R, block), expected));
+}
+
+// This factor is a quarter exactly, and so shows a root of two that the compiler has rounded to nearest.
+TEST(Dct, FactorsFollowTheCallersRounding) {
+    float row[24] = {1};
+    const CallersRounding downward(_MM_ROUND_DOWN);
+    Record dct(forwardDct, {24, 1});
+    ASSERT_EQ(kroiDCTFwd_32f_C1R(row, sizeof row, row, sizeof row, dct.spec, dct.buffer), StatusOk);
+    EXPECT_EQ(row[8], 0x1.fffffep-3f);
 }
 
 TEST(Transforms, EightColumnsAndBack) {
