@@ -52,6 +52,8 @@ public:
             root = {std::abs(root.real()) < 1e-9f ? 0 : root.real(), std::abs(root.imag()) < 1e-9f ? 0 : root.imag()};
     }
 
+    Value root(int k, int n) const { return roots[k % n * (roots.size() / n)]; }
+
     // A prime up to 13, and then threes.
     Floats forwardReal(const Floats& x, int prime) const {
         const int n = int(x.size()), span = n / 3;
@@ -116,7 +118,6 @@ private:
         return isConjugate ? Value(a + b, c - d) : Value(a - b, c + d);
     }
     static Value timesI(Value v) { return {opaque(-opaque(v.imag())), v.real()}; }
-    Value root(int k, int n) const { return roots[k % n * (roots.size() / n)]; }
 
     // For each k from 0 on the sum of the real parts times cosines and x0, and that of the others times sines.
     Values sumsOfPairs(float x0, const Values& pairs) const {
@@ -207,6 +208,36 @@ TEST(Plans, ComplexRowsAreExactInEveryRoundingMode) {
                 const CallersRounding rounding(mode);
                 const Values y = reference.complex(z, radices, direction == Direction::inverse);
                 EXPECT_EQ(dft(direction, x), Floats((const float*)y.data(), (const float*)(y.data() + n))) << mode;
+            }
+    }
+}
+
+// These lengths are transformed in groups, with constant twiddles between the two steps. A single value meets one
+// twiddle and otherwise zeros, so it shows whether a compiler took the twiddle's sign out of their product.
+TEST(Plans, ConstantTwiddlesAreRoundedWithTheirSigns) {
+    for (const auto& [n, groups] : {std::pair{8, 2}, {9, 3}, {16, 4}}) {
+        const Reference reference(n);
+        Built<RealDft> real(n);
+        Built<ComplexDft> complex(n);
+        for (const unsigned mode : roundingModes)
+            for (int group = 1; group < groups; ++group) {
+                SCOPED_TRACE(testing::Message() << "length " << n << ", group " << group << ", mode " << mode);
+                const CallersRounding rounding(mode);
+                const float value = opaque(0.7f);
+                const auto aloneAt = [value](int place, int floats) {
+                    Floats row(floats);
+                    row[place] = value;
+                    return row;
+                };
+                const Value product = value * reference.root(group, n);
+                const Floats pack = real(Direction::forward, aloneAt(group, n));
+                EXPECT_EQ(Value(pack[1], pack[2]), product);
+                EXPECT_EQ(real(Direction::inverse, aloneAt(1, n))[group], 2 * product.real());
+                EXPECT_EQ(real(Direction::inverse, aloneAt(2, n))[group], 2 * product.imag());
+                if (n != 9) continue;
+                const Floats spectrum = complex(Direction::forward, aloneAt(2 * group, 2 * n));
+                for (const int k : {1, 2})
+                    EXPECT_EQ(Value(spectrum[2 * k], spectrum[2 * k + 1]), value * reference.root(group * k, n));
             }
     }
 }
