@@ -97,6 +97,15 @@ private:
     uint8_t* const forTransform;
 };
 
+// Field by field, so that the gaps between them keep the caller's bytes and get none of our stack.
+void writeHeader(uint8_t* header, const SmoothingRecord& record) {
+    const auto write = [&](const auto&... field) {
+        (std::memcpy(header + ((const uint8_t*)&field - (const uint8_t*)&record), &field, sizeof field), ...);
+    };
+    write(record.filterType, record.dftSpec, record.denominator, record.lambda);
+    write(record.epsilon, record.power, record.exponentOrSigma, record.penaltyC);
+}
+
 StatusCode init(unsigned filter, Size2D region, DataType type, int channels, FilterILSSpec* spec, uint8_t* scratch,
                 double lambda, double epsilon, double power, double sigma) {
     if (const StatusCode status = checkFilter(filter, region, type, channels)) return status;
@@ -106,7 +115,7 @@ StatusCode init(unsigned filter, Size2D region, DataType type, int channels, Fil
     if (const StatusCode status = measure(region, sizes)) return status;
 
     Cursor block(spec, sizes.spec);
-    void* const header = block.take<uint8_t>(SmoothingRecord::bytes);
+    uint8_t* const header = block.take<uint8_t>(SmoothingRecord::bytes);
     void* const dftSpec = block.take<uint8_t>(sizes.ofTransform);
     float* const denominator = (float*)block.take<uint8_t>(0);
     SmoothingRecord record = {filter, dftSpec, denominator, float(lambda), 0, 0, sigma, 2};
@@ -122,7 +131,7 @@ StatusCode init(unsigned filter, Size2D region, DataType type, int channels, Fil
     response.addDifference(record.transform(), region.width - 1, 0);
     response.addDifference(record.transform(), 0, region.height - 1);
     response.writeMultipliers({denominator, wide(region)}, float(0.5 * lambda * record.penaltyC));
-    store((SmoothingRecord*)header, record);
+    writeHeader(header, record);
     return StatusOk;
 }
 

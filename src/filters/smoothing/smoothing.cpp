@@ -106,7 +106,7 @@ private:
     void writeBytes(const float* row) const {
         const auto level = [](auto u) KRO_INLINE_LAMBDA {
             using Floats = decltype(u);
-            const Floats limited = minimum(maximum(u * 255.0f, Floats(0)), Floats(255));  // NaN becomes 0
+            const Floats limited = maximum(minimum(u * 255.0f, Floats(255)), Floats(0));  // NaN becomes 255
             return saturate<uint8_t>(truncateToInt(roundWhole<_MM_FROUND_TO_NEAREST_INT>(limited)));
         };
         mapRow<16>(level, region.width, bytes, row);

@@ -91,6 +91,24 @@ TEST(Smoothing, NoIterationsGiveTheSource) {
     EXPECT_TRUE(sameBits(dst, src));
 }
 
+TEST(Smoothing, NaNBecomesTheUpperLimit) {
+    Image<uint8_t> image(19, 2), white = image;
+    white.fill([](int, int, int) { return 255; });
+    image.fillRandom(1);
+    Smoothing smoothing(FilterILSNorm, image.size());
+    Block scratch(sizesFor(image.size())[1]);
+    ASSERT_EQ(kroiFilterILSInit(FilterILSNorm, image.size(), DataType8u, 1, smoothing.spec, scratch, 1, 0, 1, 0), 0);
+    kroiFilterILS_8u_C1R(image.data(), image.step(), image.data(), image.step(), image.size(), 1, smoothing.spec,
+                         smoothing.buffer);
+    EXPECT_TRUE(sameBits(image, white));
+}
+
+TEST(Smoothing, OnlyTheFieldsOfTheHeaderAreWritten) {
+    Smoothing smoothing(FilterILSNorm, {2, 2});
+    for (const int gap : {4, 28, 64, 124})
+        EXPECT_TRUE(std::isnan(q6::load((const float*)(smoothing.spec.data() + gap)))) << gap << " is still soiled";
+}
+
 // A row of 64 bytes for each column of the packed spectrum, with the frequencies of its three floats.
 TEST(Smoothing, DenominatorLiesColumnByColumn) {
     constexpr Point2D frequencies[4][3] = {
