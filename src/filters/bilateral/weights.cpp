@@ -1,9 +1,7 @@
 #include "filters/bilateral/weights.h"
 
-#include "kernels/row/one_value.h"
 #include "kernels/row/powers.h"
 #include "kernels/row/vector_math/exponential.h"
-#include "kernels/row/vector_math/vector_math.h"
 #include "simd/differences.h"
 #include "simd/gather.h"
 
@@ -27,20 +25,11 @@ KRO_INLINE Block<W> squaredDistances(Line<W> centres, Line<W> neighbours, int64_
     else return square(absolute(difference(0)) + absolute(difference(1)) + absolute(difference(2)));
 }
 
-// Exponents that only a negative variance makes: too large for exponential().
-float largeExponential(float x) {
-    krosExp(&x, &x, 1);
-    return x;
-}
-double largeExponential(double x) { return krosExpOne(x); }
-template <class W> constexpr W largestOrdinary = std::is_same_v<W, float> ? W(0x1.5d589ep6) : W(708.39599609375);
-
+// Only a negative variance makes exponents above 0, and they may be too large for exponential().
 template <class W> [[gnu::noinline]] Block<W> growingWeights(Block<W> exponents, W cutOff) {
-    const auto isOrdinary = bitsAs<W>((exponents > cutOff) & (exponents <= largestOrdinary<W>));
-    Block<W> weights = exponential(exponents & isOrdinary) & isOrdinary;
-    for (int i = 0; i < weights.size; ++i)
-        if (exponents.get(i) > largestOrdinary<W>) weights.set(i, largeExponential(exponents.get(i)));
-    return weights;
+    const auto counts = bitsAs<W>(exponents > cutOff);
+    const Block<W> kept = exponents & counts;
+    return eachRegister<Block<W>>([&](int i) { return exponentialOfAny(asLanes<W>(kept.r[i])).r[0]; }) & counts;
 }
 
 // In place.

@@ -165,6 +165,17 @@ TEST(Bilateral, ANegativeVarianceFavoursWhatDiffers) {  // up to the largest wei
     for (const double exponent : {2, 709}) checkGrowingWeight<double>(kroiFilterBilateral_64f_C1R, exponent);
 }
 
+TEST(Bilateral, AWeightThatOverflowsIsInfiniteInEveryRoundingMode) {
+    const double src[] = {0, 0, 0, 0, 0, 1, 0, 0, 0};
+    Square square({1, 1}, 1, DataType64f, 1, NormL1, -0.5 / 2000);
+    for (const unsigned mode : roundingModes) {
+        const CallersRounding rounding(mode);
+        double mean = 0;
+        kroiFilterBilateral_64f_C1R(src + 4, 24, &mean, 8, {1, 1}, BorderInMem, nullptr, square.spec, square.buffer);
+        EXPECT_TRUE(std::isnan(mean)) << mode;
+    }
+}
+
 TEST(Bilateral, Bytes) {
     checkSquares<uint8_t>(kroiFilterBilateral_8u_C1R, kroiFilterBilateral_8u_C3R, kroiFilterBilateral_8u_P3R_L);
 }
