@@ -1,4 +1,4 @@
-// Whether two images share a byte. Images that lie side by side in the rows of a larger one do not.
+// Whether two rows or images share a byte. Images that lie side by side in the rows of a larger one do not.
 #pragma once
 
 #include <cstdlib>
@@ -10,6 +10,12 @@ namespace q6 {
 // Whether the rows of one image, each of `length` elements, lie over each other, so that the order of writing shows.
 template <class T> bool rowsOverlap(Rows<T> image, int64_t length) {
     return std::abs(image.step) < length * int64_t(sizeof(T));
+}
+
+// Two rows of `length` elements.
+template <class T> bool overlap(const T* row, const T* other, int64_t length) {
+    const uintptr_t bytes = length * sizeof(T);
+    return uintptr_t(row) < uintptr_t(other) + bytes && uintptr_t(other) < uintptr_t(row) + bytes;
 }
 
 // Steps must be positive: then the rows of both images ascend, and one walk along both meets every overlap.

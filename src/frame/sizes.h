@@ -3,14 +3,15 @@
 //     const ByteCount bytes = roundedUp(ByteCount(width) * channels * 4, 64) * (mask.height + 1) + 64;
 //     return bytes.writeTo(bufferSize);
 //
-// A block that a query measures and an initialiser fills is described once, by a function of a cursor:
+// A block that a query measures and an initialiser fills is described once, by a function of a cursor. The query calls
+// it with a cursor without a block and answers used(); the initialiser calls it with one on the caller's block:
 //
 //     Tables tablesIn(Cursor& block, int64_t n) { return {block.take<int>(n), block.take<float>(n, 64)}; }
-
 #pragma once
 
 #include <kro/types.h>
 
+#include <bit>
 #include <cassert>
 #include <compare>
 #include <concepts>
@@ -73,6 +74,12 @@ constexpr ByteCount areaOf(Size2DL size) { return ByteCount(size.width) * size.h
 template <class Int> constexpr Int roundedUp(Int size, int multiple) {
     return (size + (multiple - 1)) / multiple * multiple;
 }
+// How many parts it takes to hold a size, when the last need not be full.
+template <class Int> constexpr Int dividedUp(Int size, std::type_identity_t<Int> part) {
+    return (size + part - 1) / part;
+}
+
+constexpr bool isPowerOfTwo(int64_t n) { return n > 0 && std::has_single_bit(uint64_t(n)); }
 
 // Hands out the parts of a caller's block, one behind the other.
 class Cursor {

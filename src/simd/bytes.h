@@ -34,6 +34,16 @@ template <int size> struct Bytes {
     }
 };
 
+// From Lanes to Bytes and back.
+template <class T, int N> KRO_INLINE auto asBytes(Lanes<T, N> lanes) {
+    Bytes<N* int(sizeof(T))> bytes;
+    for (int i = 0; i < lanes.registers; ++i) bytes.r[i] = (__m128i)lanes.r[i];
+    return bytes;
+}
+template <class T, int size> KRO_INLINE auto asLanes(const Bytes<size>& bytes) {
+    return eachRegister<Lanes<T, size / int(sizeof(T))>>([&](int i) KRO_INLINE_LAMBDA { return bytes.r[i]; });
+}
+
 namespace shuffle {
 
 using Places = std::array<int8_t, 16>;
@@ -171,12 +181,7 @@ KRO_INLINE Bytes<size> movedInto(const Bytes<size>& old, const Bytes<sourceSize>
 // The first half of the elements interleaved with the second half. Once for each doubling of the side, this turns the
 // rows of a square into its columns.
 template <class Element, int size> KRO_INLINE Bytes<size> interleaved(const Bytes<size>& source) {
-    using L = Lanes<Element, size / int(sizeof(Element))>;
-    const L lanes = interleaveHalves(eachRegister<L>([&](int i) KRO_INLINE_LAMBDA { return source.r[i]; }));
-    Bytes<size> result;
-#pragma GCC unroll 32
-    for (int i = 0; i < lanes.registers; ++i) result.r[i] = (__m128i)lanes.r[i];
-    return result;
+    return asBytes(interleaveHalves(asLanes<Element>(source)));
 }
 
 }  // namespace q6

@@ -50,11 +50,10 @@ template <class To, int N, int count = N, class T> KRO_INLINE Lanes<To, N> loadW
     static_assert(sizeof(To) >= sizeof(T) && count <= N);
     constexpr int perRegister = Lanes<To, N>::perRegister, whole = count / perRegister, rest = count % perRegister;
     const auto widened = [](__m128i low) KRO_INLINE_LAMBDA {
-        const auto narrow = eachRegister<Lanes<T, 16 / sizeof(T)>>([&](int) KRO_INLINE_LAMBDA { return low; });
+        const auto narrow = asLanes<T>(low);
         if constexpr (sizeof(T) == 1 && sizeof(To) >= 4) {  // one instruction, which can also do the loading
-            const auto integers = eachRegister<Lanes<int32_t, 4>>([&](int) KRO_INLINE_LAMBDA {
-                return std::is_signed_v<T> ? _mm_cvtepi8_epi32(low) : _mm_cvtepu8_epi32(low);
-            });
+            const auto integers =
+                asLanes<int32_t>(std::is_signed_v<T> ? _mm_cvtepi8_epi32(low) : _mm_cvtepu8_epi32(low));
             if constexpr (std::is_same_v<To, float>) return (__m128i)toFloat(integers).r[0];
             else if constexpr (sizeof(To) == 4) return (__m128i)integers.r[0];
             else return (__m128i)widen<To>(integers).r[0];

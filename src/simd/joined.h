@@ -22,6 +22,11 @@ KRO_INLINE Lanes<T, count> fromJoined(Lanes<T, A> a, Lanes<T, B> b) {
     });
 }
 
+// All of a, then all of b.
+template <class T, int A, int B> KRO_INLINE Lanes<T, A + B> concatenated(Lanes<T, A> a, Lanes<T, B> b) {
+    return fromJoined<0, A + B>(a, b);
+}
+
 // The first `count` elements, in whole registers.
 template <int count, class T, int N> KRO_INLINE Lanes<T, count> firstLanes(Lanes<T, N> a) {
     static_assert(count <= N);

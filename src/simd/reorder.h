@@ -7,26 +7,22 @@ namespace q6 {
 
 // a[i], a[j], a[k], a[l]. The register of `a` stays as it is.
 template <int i, int j, int k, int l> KRO_INLINE Lanes<float, 4> picked(Lanes<float, 4> a) {
-    return eachRegister<Lanes<float, 4>>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_shuffle_epi32((__m128i)a.r[0], _MM_SHUFFLE(l, k, j, i)); });
+    return asLanes<float>(_mm_shuffle_epi32((__m128i)a.r[0], _MM_SHUFFLE(l, k, j, i)));
 }
 
 // a[i], a[j], b[k], b[l]; also of 32-bit integers.
 template <int i, int j, int k, int l, class T> KRO_INLINE Lanes<T, 4> picked(Lanes<T, 4> a, Lanes<T, 4> b) {
     static_assert(sizeof(T) == 4);
-    return eachRegister<Lanes<T, 4>>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[0], (__m128)b.r[0], _MM_SHUFFLE(l, k, j, i)); });
+    return asLanes<T>(_mm_shuffle_ps((__m128)a.r[0], (__m128)b.r[0], _MM_SHUFFLE(l, k, j, i)));
 }
 KRO_INLINE Lanes<float, 4> backwards(Lanes<float, 4> a) { return picked<3, 2, 1, 0>(a, a); }
 
 // a[0], b[0], a[1], b[1], and the same of the upper halves.
 KRO_INLINE Lanes<float, 4> lowerByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
-    return eachRegister<Lanes<float, 4>>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_unpacklo_ps((__m128)a.r[0], (__m128)b.r[0]); });
+    return asLanes<float>(_mm_unpacklo_ps((__m128)a.r[0], (__m128)b.r[0]));
 }
 KRO_INLINE Lanes<float, 4> upperByTurns(Lanes<float, 4> a, Lanes<float, 4> b) {
-    return eachRegister<Lanes<float, 4>>(
-        [&](int) KRO_INLINE_LAMBDA { return _mm_unpackhi_ps((__m128)a.r[0], (__m128)b.r[0]); });
+    return asLanes<float>(_mm_unpackhi_ps((__m128)a.r[0], (__m128)b.r[0]));
 }
 
 // Rows become columns.

@@ -3,6 +3,7 @@
 
 #include "frame/export.h"
 #include "kernels/row/map.h"
+#include "simd/ranges.h"
 #include "statistics/totals.h"
 
 namespace q6 {
@@ -18,7 +19,7 @@ template <class T> struct Counts {
 
     // A NaN is never inside, but everything is above a lower bound that is one.
     KRO_INLINE auto isInside(Values values) const {
-        if constexpr (std::is_integral_v<T>) return minimum(maximum(values, lower), upper) == values;
+        if constexpr (std::is_integral_v<T>) return clamped(values, lower, upper) == values;
         else return ~(values < lower) & (values <= upper);
     }
     KRO_INLINE void add(Values values) { counts = counts - isInside(keptInRegisters(values)); }

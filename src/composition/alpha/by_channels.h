@@ -50,7 +50,7 @@ private:
     KRO_INLINE static Block asChannels(Block pixels) { return asPixels(N == 8 ? interleaveHalves(pixels) : pixels); }
 
     KRO_INLINE static Channel channelOf(const Block& channels, int c) {
-        return eachRegister<Channel>([&](int) KRO_INLINE_LAMBDA { return channels.r[c]; });
+        return asLanes<typename Channel::Element>(channels.r[c]);
     }
 
     template <AlphaType type, Grouping grouping> KRO_INLINE static Block composed(Block first, Block second) {

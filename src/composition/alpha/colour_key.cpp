@@ -23,13 +23,12 @@ void replaceKeyOfThree(Size2DL size, Rows<P> dst, Rows<const P> src1, Rows<const
     const Block keys = Block::load(Repeated<T>(key.value, 3).at(0));
 
     const auto keyMask = [=](Block pixels) KRO_INLINE_LAMBDA {
-        const auto equal = pixels == keys;
-        const Bytes<48> samples = {{(__m128i)equal.r[0], (__m128i)equal.r[1], (__m128i)equal.r[2]}};
+        const Bytes<48> samples = asBytes(pixels == keys);
         const __m128i whole = moved<16>(samples, [](int i) { return i / bytes * 3 * bytes + i % bytes; }).r[0] &
                               moved<16>(samples, [](int i) { return (i / bytes * 3 + 1) * bytes + i % bytes; }).r[0] &
                               moved<16>(samples, [](int i) { return (i / bytes * 3 + 2) * bytes + i % bytes; }).r[0];
         const auto spread = moved<48>(Bytes<16>{{whole}}, [](int i) { return i / (3 * bytes) * bytes; });
-        return eachRegister<Block>([&](int i) KRO_INLINE_LAMBDA { return spread.r[i]; });
+        return asLanes<T>(spread);
     };
     const auto row = [=](int64_t width, P* to, const P* first, const P* second) {
         const auto step = [=](int64_t x) KRO_INLINE_LAMBDA {

@@ -1,6 +1,7 @@
 // Composition of 32s samples: in doubles, or in 64-bit integers with a division made of shifts.
 #include "composition/alpha/real_rules.h"
 #include "simd/gather.h"
+#include "simd/ranges.h"
 #include "simd/wide_products.h"
 
 namespace q6::alpha {
@@ -63,10 +64,6 @@ template <AlphaType type> KRO_INLINE Wide inIntegers(Integers c1, Integers a1, I
 
 // ---- Doubles
 
-KRO_INLINE Doubles clamped(Doubles x, double low, double high) {
-    return minimum(maximum(x, Doubles(low)), Doubles(high));
-}
-
 KRO_INLINE Wide asIntegers(Doubles whole) {
     return gathered<Wide>([&](int i) KRO_INLINE_LAMBDA { return int64_t(whole.get(i)); });
 }
@@ -117,7 +114,7 @@ struct Kernels : ByChannels<Rules> {
     template <AlphaType type> static void pixels(int64_t length, T* dst, const T* src1, const T* src2) {
         int64_t pairs = 0;
         if constexpr (type == AlphaAtop) {
-            if (!overlaps(dst, src1, length) && !overlaps(dst, src2, length)) pairs = length - length % (2 * 4);
+            if (!overlap(dst, src1, length) && !overlap(dst, src2, length)) pairs = length - length % (2 * 4);
             ByChannels::pixels<type, Grouping::weightsFirst>(pairs, dst, src1, src2);
         }
         ByChannels::pixels<type, Grouping::coloursFirst>(length - pairs, dst + pairs, src1 + pairs, src2 + pairs);

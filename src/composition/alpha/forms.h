@@ -15,6 +15,7 @@
 
 #include "composition/alpha/operations.h"
 #include "frame/export.h"
+#include "frame/overlap.h"
 #include "kernels/map_image.h"
 #include "kernels/row/copy.h"
 
@@ -50,11 +51,6 @@ template <Layout layout, class T> KRO_INLINE auto destinationIn(T* row) {
     else return row;
 }
 
-template <class T> bool overlaps(const T* row, const T* other, int64_t length) {
-    const uintptr_t bytes = length * sizeof(T);
-    return uintptr_t(row) < uintptr_t(other) + bytes && uintptr_t(other) < uintptr_t(row) + bytes;
-}
-
 // Calls row(length, dst, src1, src2) for every row. Floats are also defined where the destination is a source moved
 // along its rows: they then go pixel by pixel from the left, and see what was written before them.
 template <int channels, class Row, class T>
@@ -62,7 +58,7 @@ KRO_INLINE void composeRows(Row row, Size2D size, Rows<T> dst, Rows<const T> src
     const int64_t length = int64_t(size.width) * channels;
     for (int64_t y = 0; y < size.height; ++y) {
         const auto isMoved = [to = dst.row(y), length](const T* from) {
-            return from != to && overlaps(from, to, length);
+            return from != to && overlap(from, to, length);
         };
         const bool goesByPixels = std::is_same_v<T, float> && (isMoved(src1.row(y)) || isMoved(src2.row(y)));
         const int64_t together = goesByPixels ? channels : length;

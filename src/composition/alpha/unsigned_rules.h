@@ -15,11 +15,11 @@ template <class T> using Alphas = Lanes<uint16_t, 16 / sizeof(T)>;
 
 // Every pixel's alpha, for each of its four samples.
 template <class T, int N> KRO_INLINE Lanes<uint16_t, N> alphasOf(Lanes<T, N> pixels) {
-    const auto alphas = moved<2 * N>(Bytes<16>{{(__m128i)pixels.r[0]}}, [](int i) {
+    const auto alphas = moved<2 * N>(asBytes(pixels), [](int i) {
         const int pixel = i / 8, byte = i % 2;
         return byte < int(sizeof(T)) ? (4 * pixel + 3) * int(sizeof(T)) + byte : -1;
     });
-    return eachRegister<Lanes<uint16_t, N>>([&](int i) KRO_INLINE_LAMBDA { return alphas.r[i]; });
+    return asLanes<uint16_t>(alphas);
 }
 
 // With this, alpha is computed like a colour that is not yet multiplied by it.

@@ -74,7 +74,7 @@ private:
     }
     KRO_INLINE static Two squaredRadiiOf(const Point* points) {
         const Doubles u = coordinatesOf(points), products = u * u;
-        return eachRegister<Two>([&](int) KRO_INLINE_LAMBDA { return _mm_hadd_pd(products.r[0], products.r[1]); });
+        return asLanes<double>(_mm_hadd_pd(products.r[0], products.r[1]));
     }
 
     // Points with their squared radii. Never more are drawn than are missing, so that the sequence ends with the last.

@@ -5,6 +5,7 @@
 #include "frame/export.h"
 #include "kernels/row/map.h"
 #include "kernels/row/reverse.h"
+#include "simd/ranges.h"
 
 namespace q6::windows {
 namespace {
@@ -43,14 +44,9 @@ template <class Window> void computeLine(float* weights, int length) {
 
 // ---- Rows times weights
 
-template <class T, int N> KRO_INLINE Lanes<T, N> asElements(Lanes<float, N> products) {
-    if constexpr (std::is_same_v<T, float>) return products;
-    else return saturate<T>(roundToInt(products));
-}
-
 template <class T> [[gnu::noinline]] void weigh(T* dst, const T* src, const float* weights, int64_t count) {
     const auto kernel = [](auto pixels, auto w) KRO_INLINE_LAMBDA {
-        return asElements<T>(toFloat(pixels) * w);
+        return narrowed<T>(toFloat(pixels) * w);
     };
     mapRow<16 / sizeof(T)>(kernel, count, dst, src, weights);
 }
@@ -87,7 +83,7 @@ struct Separable {
         for (int y = 0; y < size.height; ++y) {
             const float ofColumn = lines.column[y];
             const auto kernel = [=](auto pixels, auto ofRow) KRO_INLINE_LAMBDA {
-                return asElements<T>(toFloat(pixels) * ofColumn * ofRow);
+                return narrowed<T>(toFloat(pixels) * ofColumn * ofRow);
             };
             mapRow<16 / sizeof(T)>(kernel, body, dst.row(y), src.row(y), (const float*)lines.row);
             if constexpr (std::is_same_v<T, float>)

@@ -33,21 +33,6 @@ void compareWithBox(Comparison piece, BoxSums sums);
 enum class Order { wide, narrow, narrowInPlace };
 void compareWithGauss(Comparison piece, const float* weights, Order order);
 
-// ---- The ends of rows
-
-// Up to sixteen pixels, then zeros.
-KRO_INLINE Lanes<uint8_t, 16> loadUpTo16(const uint8_t* pixels, int64_t count) {
-    if (count >= 16) return Lanes<uint8_t, 16>::load(pixels);
-    return eachRegister<Lanes<uint8_t, 16>>([&](int) KRO_INLINE_LAMBDA { return loadFew(pixels, count); });
-}
-
-KRO_INLINE void storeUpTo16(uint8_t* to, Lanes<uint8_t, 16> pixels, int64_t count) {
-    if (count >= 16) return pixels.store(to);
-    uint8_t all[16];
-    pixels.store(all);
-    copyShort(to, all, count);
-}
-
 // The two results, chosen by the mask of a comparison.
 struct Outcomes {
     Lanes<uint8_t, 16> above, notAbove;

@@ -3,6 +3,7 @@
 
 #include "filters/adaptive/adaptive.h"
 #include "frame/row_ring.h"
+#include "simd/array_of.h"
 
 namespace q6::adaptive {
 namespace {
@@ -48,13 +49,12 @@ struct Factor {
 
 // Rows of floats are padded to a multiple of the short step.
 constexpr int longStep = 32, shortStep = 8;
-template <int N> using Step = std::integral_constant<int, N>;
 
 // use(step, x) along a row.
 template <class Use> KRO_INLINE void alongRow(int64_t length, Use use) {
     int64_t x = 0;
-    for (; x + longStep <= length; x += longStep) use(Step<longStep>(), x);
-    for (; x < length; x += shortStep) use(Step<shortStep>(), x);
+    for (; x + longStep <= length; x += longStep) use(Constant<longStep>(), x);
+    for (; x < length; x += shortStep) use(Constant<shortStep>(), x);
 }
 
 // Of a step's pixels only `left` may exist; the others are 0.

@@ -14,7 +14,7 @@ namespace {
 
 enum class Halves { toEven, up };
 
-template <class T, int channels> constexpr Halves halvesOf() {
+template <class T, int channels> constexpr Halves halvesFor() {
     if (std::is_same_v<T, uint8_t>) return channels == 3 ? Halves::up : Halves::toEven;
     if (std::is_same_v<T, uint16_t>) return channels > 1 ? Halves::up : Halves::toEven;
     return channels == 4 ? Halves::up : Halves::toEven;
@@ -157,7 +157,7 @@ private:
     }
 
     template <class Total, class Sum> void filterPixels(const Sum* columns, int64_t pixels, T* to) const {
-        const Mean<T, halvesOf<T, channels>()> mean(scale, area);
+        const Mean<T, halvesFor<T, channels>()> mean(scale, area);
         if constexpr (std::is_same_v<Total, uint16_t>) {
             if (divides) return sumNarrowOrSlide<Total, 3, 5, 7>(columns, pixels, to, oddMean);
             sumNarrowOrSlide<Total, 2>(columns, pixels, to, mean);

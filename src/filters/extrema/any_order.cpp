@@ -86,7 +86,7 @@ template <class Side, class T, class To>
 void bestOfNeighbours(T* line, int channels, int64_t maskWidth, int64_t length, To to) {
     const T* const from = line;
     int64_t span = 1, spans = maskWidth;
-    for (; spans > mostAtOnce; spans = (spans + 3) / 4) {
+    for (; spans > mostAtOnce; spans = dividedUp(spans, 4)) {
         const int64_t apart = span * channels;
         span *= 4;
         bestOf<Side>(length + (maskWidth - span) * channels, line, from, from + apart, from + 2 * apart,

@@ -7,6 +7,7 @@
 
 #include <array>
 
+#include "simd/joined.h"
 #include "simd/lanes.h"
 
 namespace q6::fixed {
@@ -19,7 +20,7 @@ template <class V> KRO_INLINE V twice(V value) { return value + value; }
 // One multiplication. Where g++ sees an integer factor it makes several shifts and additions of it, which take longer.
 template <int factor, class T, int N> KRO_INLINE Lanes<T, N> times(Lanes<T, N> value) {
     const auto hidden = keptInRegisters(Lanes<T, Lanes<T, N>::perRegister>(factor));
-    return value * eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return hidden.r[0]; });
+    return value * repeatedRegister<N>(hidden);
 }
 
 // 1 0 -1, or 1 2 0 -2 -1: positive where the values fall.

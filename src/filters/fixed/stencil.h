@@ -54,7 +54,7 @@ template <class Stencil, class Term> KRO_INLINE auto resultOf(Term term) {
         return arrayOf<Stencil::side>([&](auto i) KRO_INLINE_LAMBDA { return term(k, i); });
     };
     return [&]<int... k>(std::integer_sequence<int, k...>) KRO_INLINE_LAMBDA {
-        return Stencil::result(neighbours(std::integral_constant<int, k>())...);
+        return Stencil::result(neighbours(Constant<k>())...);
     }
     (std::make_integer_sequence<int, termCount<Stencil>>());
 }

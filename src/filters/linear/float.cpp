@@ -15,8 +15,6 @@
 namespace q6 {
 namespace {
 
-template <int n> using Constant = std::integral_constant<int, n>;
-
 // Calls step(x) for fours that cover the elements from `x` on, of a row of at least four. The last one may overlap.
 template <class Step> KRO_INLINE void coverInFours(int64_t x, int64_t elements, Step step) {
     for (; x < elements; x += 4) step(std::min(x, elements - 4));
@@ -78,7 +76,7 @@ template <int rest, class Add> KRO_INLINE void forEachGroup(int width, int rows,
         for (int y = 0; y < rows; ++y) add(Constant<rest>(), eights, y);
 }
 
-template <int count> KRO_INLINE auto inRegisters(const Floats* taps) {
+template <int count> KRO_INLINE auto tapsInRegisters(const Floats* taps) {
     return arrayOf<count>([&](int i) KRO_INLINE_LAMBDA { return keptInRegisters(taps[i]); });
 }
 
@@ -87,7 +85,7 @@ template <int channels, int rest, int fours>
 KRO_INLINE void sumKernel(Rows<const float> window, float* to, FloatTaps taps, Floats zero) {
     auto sums = arrayOf<fours>([&](int) KRO_INLINE_LAMBDA { return zero; });
     forEachGroup<rest>(taps.width, taps.height, [&](auto count, int x, int y) KRO_INLINE_LAMBDA {
-        const auto tap = inRegisters<count()>(taps.row(y) + x);
+        const auto tap = tapsInRegisters<count()>(taps.row(y) + x);
         const float* const pixels = window.at(x * channels, y);
 #pragma GCC unroll 4
         for (int i = 0; i < fours; ++i)
@@ -120,7 +118,7 @@ struct Pass {
 };
 
 template <int count> KRO_INLINE void addToOneRow(const Pass pass, int64_t elements) {
-    const auto tap = inRegisters<count>(pass.taps);
+    const auto tap = tapsInRegisters<count>(pass.taps);
     for (int64_t i = 0; i < elements; i += 4) {
         const auto product = [&](int k) KRO_INLINE_LAMBDA {
             return Floats::load(pass.pixels + i + k) * tap[k];
@@ -135,7 +133,7 @@ struct TwoRows {
 KRO_INLINE TwoRows operator+(TwoRows a, TwoRows b) { return {a.upper + b.upper, a.lower + b.lower}; }
 
 template <int count> KRO_INLINE void addToTwoRows(const Pass upper, const Pass lower, int64_t elements) {
-    const auto upperTap = inRegisters<count>(upper.taps), lowerTap = inRegisters<count>(lower.taps);
+    const auto upperTap = tapsInRegisters<count>(upper.taps), lowerTap = tapsInRegisters<count>(lower.taps);
     for (int64_t i = 0; i < elements; i += 4) {
         const auto product = [&](int k) KRO_INLINE_LAMBDA {
             const Floats pixels = keptInRegisters(Floats::load(upper.pixels + i + k));

@@ -8,6 +8,7 @@
 #include "frame/rounding.h"
 #include "kernels/row/copy_short.h"
 #include "kernels/row/quotient.h"
+#include "simd/array_of.h"
 
 namespace q6 {
 namespace {
@@ -30,9 +31,8 @@ using BytesJob = Job<uint8_t, uint8_t>;
 // Calls step(n, x) for steps of n = 32 and 16 elements that cover a row of at least 16. The last one may overlap.
 template <class Step> KRO_INLINE void coverRow(int64_t elements, Step step) {
     int64_t x = 0;
-    for (; x <= elements - 2 * leastStep; x += 2 * leastStep) step(std::integral_constant<int, 2 * leastStep>(), x);
-    for (; x < elements; x += leastStep)
-        step(std::integral_constant<int, leastStep>(), std::min(x, elements - leastStep));
+    for (; x <= elements - 2 * leastStep; x += 2 * leastStep) step(Constant<2 * leastStep>(), x);
+    for (; x < elements; x += leastStep) step(Constant<leastStep>(), std::min(x, elements - leastStep));
 }
 
 // Calls visit(x, count) for parts of a row, of 16 to `most` elements. The last one may overlap.

@@ -10,6 +10,7 @@
 #include <bit>
 
 #include "frame/image.h"
+#include "frame/sizes.h"
 
 namespace q6 {
 
@@ -29,9 +30,7 @@ struct PairedBytes : PairedTaps<int8_t> {
 };
 
 // The exponent of a divisor that is a power of two, and 0 for all others.
-constexpr int shiftOf(int64_t divisor) {
-    return divisor > 0 && std::has_single_bit(uint64_t(divisor)) ? std::countr_zero(uint64_t(divisor)) : 0;
-}
+constexpr int shiftOf(int64_t divisor) { return isPowerOfTwo(divisor) ? std::countr_zero(uint64_t(divisor)) : 0; }
 
 inline constexpr int widestProduct = 256;  // in taps: a row of the column's sums lies on the stack
 

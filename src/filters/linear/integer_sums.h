@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "filters/linear/integer_kernel.h"
+#include "frame/sizes.h"
 #include "simd/few.h"
 
 namespace q6 {
@@ -108,7 +109,7 @@ template <Pairing pairing> struct ByteSums : PairSums<uint8_t, int8_t, pairing> 
         : PairSums<uint8_t, int8_t, pairing>(taps, distances),
           linesAtOnce(taps.linesAtOnce),
           bias(uint16_t(taps.bias)),
-          allBiases(taps.bias * ((taps.lines + linesAtOnce - 1) / linesAtOnce)) {}
+          allBiases(taps.bias * dividedUp(taps.lines, linesAtOnce)) {}
 
     template <int N> KRO_INLINE Lanes<int32_t, N> at(const uint8_t* window) const {
         typename ByteSums::Place place = {window, this->taps.pairs};

@@ -14,7 +14,7 @@ namespace q6 {
 std::optional<IntegerKernel> twinOf(const float* reversed, Size2D size, Cursor& block);
 
 inline bool servesInMode(const IntegerKernel& twin, int roundMode) {
-    return roundMode != RoundZero || std::has_single_bit(unsigned(twin.divisor));
+    return roundMode != RoundZero || isPowerOfTwo(twin.divisor);
 }
 
 }  // namespace q6

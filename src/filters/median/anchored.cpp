@@ -20,13 +20,12 @@ StatusCode checkMask(Size2D mask, Point2D anchor) {
 ByteCount bytesForFloats(Size2D mask) { return areaOf(wide(mask)) * 4; }
 ByteCount bytesForDoubles(Size2D mask) { return areaOf(wide(mask)) * 136 + 200; }
 
-template <class T> Rows<T> inWholeElements(T* first, int step) { return {first, stepTowardZero<T>(step)}; }
-
 template <class T>
 Windows<T> windowsOf(const T* src, int srcStep, T* dst, int dstStep, Size2D size, Size2D mask, Point2D anchor,
                      int channels) {
-    const Rows<const T> corner = inWholeElements(src, srcStep).from(-int64_t(anchor.x) * channels, -anchor.y);
-    return {corner, inWholeElements(dst, dstStep), wide(size), wide(mask), channels};
+    const Rows<const T> source = {src, stepTowardZero<T>(srcStep)};
+    const Rows<T> destination = {dst, stepTowardZero<T>(dstStep)};
+    return {source.from(-int64_t(anchor.x) * channels, -anchor.y), destination, wide(size), wide(mask), channels};
 }
 
 template <int channels>

@@ -8,6 +8,7 @@
 #include "kernels/map_image.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/sums.h"
+#include "simd/ranges.h"
 #include "statistics/statistics.h"
 
 namespace q6::wiener {
@@ -44,9 +45,7 @@ template <class T> struct Correction {
     KRO_INLINE Lanes<T, N> operator()(Lanes<T, N> x, Sums sum, Sums squares, Lanes<float, N> noise) const {
         const auto mean = toFloat(sum) * inverseArea;
         const auto variance = varianceOf(toFloat(sum), toFloat(squares), inverseArea, noise);
-        const auto result = mean + (toFloat(x) - mean) * ((variance - noise) / variance);
-        if constexpr (std::is_same_v<T, float>) return result;
-        else return saturate<T>(roundToInt(result));
+        return narrowed<T>(mean + (toFloat(x) - mean) * ((variance - noise) / variance));
     }
 };
 

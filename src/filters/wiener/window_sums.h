@@ -73,8 +73,8 @@ private:
     // Writes make(count, i) for the elements from i to `end`, `count` of them at a time.
     template <class Make> KRO_INLINE static void fill(Both<Sum*> rows, int64_t i, int64_t end, Make make) {
 #pragma GCC unroll 2
-        for (; i + 4 <= end; i += 4) write<4>(rows, i, make(std::integral_constant<int, 4>(), i));
-        for (; i < end; ++i) write<1>(rows, i, make(std::integral_constant<int, 1>(), i));
+        for (; i + 4 <= end; i += 4) write<4>(rows, i, make(Constant<4>(), i));
+        for (; i < end; ++i) write<1>(rows, i, make(Constant<1>(), i));
     }
 
     // What the window of element i has in a row and that of the pixel before has not, less the reverse.

@@ -23,8 +23,8 @@ public:
 
     // Cuts the interior at multiples of four columns, so that the same ones are its rest.
     template <class Write> static void forEachStrip(const TileAxis<float>& x, int taps, Write write) {
-        const int64_t most = 4 * capacity(taps), strips = std::max<int64_t>((x.interior() + most - 1) / most, 1);
-        const int64_t width = roundedUp((x.interior() + strips - 1) / strips, 4);
+        const int64_t most = 4 * capacity(taps), strips = std::max<int64_t>(dividedUp(x.interior(), most), 1);
+        const int64_t width = roundedUp(dividedUp(x.interior(), strips), 4);
         for (int64_t left = 0, right = x.head + width; left < x.count; left = right, right += width) {
             if (strips == 1 || right >= x.tailStart()) right = x.count;
             write(left, x.part(left, right - left, taps));

@@ -6,15 +6,9 @@
 #include "geometry/resize/ring.h"
 #include "geometry/resize/sums.h"
 #include "kernels/row/copy.h"
+#include "simd/ranges.h"
 
 namespace q6::resize {
-
-// Floats are rounded in the caller's mode; NaN and what leaves 32 bits end at the lower limit.
-template <class T, class V, int N> KRO_INLINE Lanes<T, N> narrowed(Lanes<V, N> values) {
-    if constexpr (std::is_same_v<T, V>) return values;
-    else if constexpr (std::is_floating_point_v<V>) return saturate<T>(roundToInt(values));
-    else return saturate<T>(values);
-}
 
 // mix(values) makes one register of results from one register of every row. Registers are finished one after the
 // other, since those of six rows would not fit side by side.

@@ -3,6 +3,7 @@
 #include "geometry/resize/windows.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
+#include "simd/joined.h"
 
 namespace q6::resize {
 
@@ -44,8 +45,7 @@ template <int channels, class T> struct Halving {
         constexpr int second = bytes / size, overlap = 16 - bytes;
         const auto left = sumsOfNeighbours<0>(upper) + sumsOfNeighbours<0>(lower);
         const auto right = sumsOfNeighbours<overlap>(upper + second) + sumsOfNeighbours<overlap>(lower + second);
-        const auto means = quarterOf<T>(eachRegister<Lanes<typename decltype(left)::Element, 16 / size>>(
-            [&](int i) KRO_INLINE_LAMBDA { return i == 0 ? left.r[0] : right.r[0]; }));
+        const auto means = quarterOf<T>(concatenated(left, right));
         Sixteen results;
         if constexpr (size == 1) results = saturate<uint8_t>(means);
         else results = bitsAs<uint8_t>(saturate<int16_t>(means) ^ flip);

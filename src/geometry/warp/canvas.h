@@ -3,6 +3,7 @@
 #pragma once
 
 #include "geometry/warp/plane.h"
+#include "simd/array_of.h"
 
 namespace q6::warp {
 
@@ -20,9 +21,9 @@ template <class Function> auto withElementType(int dataType, Function function) 
 // Calls function(T(), channels) with the number of channels, 1, 3 or 4, as a constant.
 template <class Function> auto withPixelType(int dataType, int channels, Function function) {
     return withElementType(dataType, [&](auto element) {
-        if (channels == 1) return function(element, std::integral_constant<int, 1>());
-        if (channels == 3) return function(element, std::integral_constant<int, 3>());
-        return function(element, std::integral_constant<int, 4>());
+        if (channels == 1) return function(element, Constant<1>());
+        if (channels == 3) return function(element, Constant<3>());
+        return function(element, Constant<4>());
     });
 }
 

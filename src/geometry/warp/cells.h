@@ -6,6 +6,7 @@
 
 #include "geometry/warp/plane.h"
 #include "simd/lanes.h"
+#include "simd/ranges.h"
 
 namespace q6::warp {
 
@@ -47,7 +48,7 @@ struct IndexRange {
 };
 
 KRO_INLINE Lanes<int32_t, 4> limited(Lanes<int32_t, 4> index, IndexRange range) {
-    return minimum(maximum(index, Lanes<int32_t, 4>(range.lowest)), Lanes<int32_t, 4>(range.highest));
+    return clamped(index, range.lowest, range.highest);
 }
 
 constexpr bool isWhole(CellRule rule) { return rule == CellRule::Whole || rule == CellRule::WholeOffset; }

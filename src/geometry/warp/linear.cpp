@@ -135,7 +135,7 @@ template <Taps taps> KRO_INLINE Lanes<uint8_t, 16> fourColours(const Source& sou
             between(byteOfEach(top.right, inRight + c), byteOfEach(bottom.right, inRight + c), down);
         return roundToInt(between(left, right, across)).r[0];
     });
-    const Bytes<16> packed = {{(__m128i)saturate<uint8_t>(planes).r[0]}};
+    const Bytes<16> packed = asBytes(saturate<uint8_t>(planes));
     const Bytes<16> pixels = moved<16>(packed, [](int byte) { return byte % channels * 4 + byte / channels; });
     return asLanes<uint8_t>(pixels.r[0]);
 }

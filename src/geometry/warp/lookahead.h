@@ -5,6 +5,7 @@
 #pragma once
 
 #include "geometry/warp/taps.h"
+#include "simd/prefetch.h"
 
 namespace q6::warp {
 
@@ -17,7 +18,7 @@ struct Lookahead {
     template <class OffsetOf> KRO_INLINE void prefetch(const Source& source, int count, OffsetOf offsetOf) const {
         if (spacing == 0) return;
         const uintptr_t origin = uintptr_t(source.rows.first) + bytes;
-        for (int i = 0; i < count; i += spacing) _mm_prefetch((const void*)(origin + offsetOf(i)), _MM_HINT_T1);
+        for (int i = 0; i < count; i += spacing) prefetchToSecondCache((const void*)(origin + offsetOf(i)));
     }
 };
 

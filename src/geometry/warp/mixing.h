@@ -49,10 +49,8 @@ template <class T> KRO_INLINE Sides<MixedAs<T>> pairsAt(const T* a, const T* b, 
         const auto pair = [](const T* p) KRO_INLINE_LAMBDA {
             return load((const uint16_t*)p);
         };
-        const auto pairs = eachRegister<Four<int32_t>>([&](int) KRO_INLINE_LAMBDA {
-            const __m128i two = _mm_insert_epi16(_mm_cvtsi32_si128(pair(a)), pair(b), 2);
-            return _mm_insert_epi16(_mm_insert_epi16(two, pair(c), 4), pair(d), 6);
-        });
+        const __m128i two = _mm_insert_epi16(_mm_cvtsi32_si128(pair(a)), pair(b), 2);
+        const auto pairs = asLanes<int32_t>(_mm_insert_epi16(_mm_insert_epi16(two, pair(c), 4), pair(d), 6));
         return {toFloat(pairs & 0xFF), toFloat(pairs >> 8)};
     }
 }

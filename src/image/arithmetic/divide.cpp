@@ -5,6 +5,7 @@
 #include "image/arithmetic/combine.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/quotient.h"
+#include "simd/ranges.h"
 
 namespace q6 {
 
@@ -179,7 +180,7 @@ private:
         const auto quotient = [=](Lanes<int16_t, 8> a) KRO_INLINE_LAMBDA {
             using Floats = Lanes<float, 8>;
             const Floats product = widen<float>(a) * reciprocal;
-            return saturate<int16_t>(roundToInt(minimum(maximum(product, Floats(INT16_MIN)), Floats(INT16_MAX))));
+            return narrowed<int16_t>(clamped(product, INT16_MIN, INT16_MAX));
         };
         mapImage<8, C1>(Long(quotient), size, dst, src);
         return StatusOk;

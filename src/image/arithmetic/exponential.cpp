@@ -7,6 +7,7 @@
 #include "image/arithmetic/one_source.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/vector_math.h"
+#include "simd/ranges.h"
 
 namespace q6 {
 namespace {
@@ -34,8 +35,7 @@ public:
     }
 
     KRO_INLINE Lanes<T, 16> operator()(Lanes<T, 16> x) const {
-        using L = Lanes<T, 16>;
-        const auto place = saturate<uint8_t>(minimum(maximum(x, L(lowest)), L(T(lowest + 15))) - lowest);
+        const auto place = saturate<uint8_t>(clamped(x, lowest, T(lowest + 15)) - lowest);
         if constexpr (sizeof(T) == 1) return tableAt(low, place);
         else return bitsAs<T>(join(tableAt(low, place), tableAt(high, place)));
     }

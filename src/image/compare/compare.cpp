@@ -47,9 +47,8 @@ KRO_INLINE Lanes<uint8_t, 16> inEveryChannel(Lanes<int8_t, 16 * channels> marks,
         if constexpr (channels == 4) {
             pixels = bitsAs<int32_t>(marks) & compared;
         } else {
-            const Bytes<48> three = {{(__m128i)marks.r[0], (__m128i)marks.r[1], (__m128i)marks.r[2]}};
-            const Bytes<64> four = moved<64>(three, [](int i) { return i % 4 < 3 ? i / 4 * 3 + i % 4 : -1; });
-            pixels = eachRegister<Lanes<int32_t, 16>>([&](int i) KRO_INLINE_LAMBDA { return four.r[i]; });
+            const Bytes<64> four = moved<64>(asBytes(marks), [](int i) { return i % 4 < 3 ? i / 4 * 3 + i % 4 : -1; });
+            pixels = asLanes<int32_t>(four);
         }
         if constexpr (marksFailures) return bitsAs<uint8_t>(saturate<int8_t>(pixels) == 0);  // no mark narrows to 0
         else return bitsAs<uint8_t>(saturate<int8_t>(pixels == compared));

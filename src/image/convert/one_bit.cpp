@@ -39,7 +39,7 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
         const uint8_t* s = Rows<const uint8_t>{src, srcStep}.row(y);
         T* d = Rows<T>{dst, dstStep}.row(y);
         int64_t left = size.width;
-        const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
+        const auto inWordsOf = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
             constexpr int step = 8 * sizeof(Bits);
             for (; left >= step; left -= step, s += sizeof(Bits), d += step) {
                 const uint64_t next = bitOffset ? s[sizeof(Bits)] : 0;  // in the region only if there is an offset
@@ -47,8 +47,8 @@ StatusCode kroiBinToGray(const uint8_t* src, int srcStep, int bitOffset, T* dst,
                 for (int i = 0; i < step; i += 16) expand(uint32_t(bits >> i)).store(d + i);
             }
         };
-        inSteps(uint32_t());
-        inSteps(uint16_t());
+        inWordsOf(uint32_t());
+        inWordsOf(uint16_t());
         for (int64_t i = 0; i < left; ++i) {
             const int64_t bit = bitOffset + i;
             store(d + i, s[bit / 8] >> (bit % 8) & 1 ? high : low);
@@ -68,7 +68,7 @@ StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, i
         uint8_t* d = Rows<uint8_t>{dst, dstStep}.row(y);
         uint64_t bits = *d & ((1u << bitOffset) - 1);  // what is not written yet, from bit 0 of *d on
         int64_t left = size.width;
-        const auto inSteps = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
+        const auto inWordsOf = [&]<class Bits>(Bits) KRO_INLINE_LAMBDA {
             constexpr int step = 8 * sizeof(Bits);
             for (; left >= step; left -= step, s += step, d += sizeof(Bits)) {
                 bits |= bitsOf(Lanes<T, step>::load(s) > threshold) << bitOffset;
@@ -76,8 +76,8 @@ StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, i
                 bits >>= step;
             }
         };
-        inSteps(uint32_t());
-        inSteps(uint16_t());
+        inWordsOf(uint32_t());
+        inWordsOf(uint16_t());
         for (int64_t i = 0; i < left; ++i) bits |= uint64_t(load(s + i) > threshold) << (bitOffset + i);
         const int count = bitOffset + int(left);
         uint64_t old = 0;

@@ -44,23 +44,18 @@ template <class T, int channelsFrom, Layout to> Plan makePlan(const int* order, 
     return {Sixteen::load(places), Sixteen::load(constants), Sixteen::load(kept)};
 }
 
-// Sixteen bytes, or those that are left of a row.
-KRO_INLINE Sixteen loadUpTo(const uint8_t* from, int64_t left) {
-    return left < 16 ? asLanes<uint8_t>(loadFew(from, left)) : Sixteen::load(from);
-}
-
 // Every step reads and writes 16 bytes, of which `in` and `out` count. A step's load comes before the store of the one
 // before, which in place touches its first bytes: waiting for that would take long.
 template <bool keeps, class P, class Q> KRO_INLINE void swapRow(Plan plan, P* dst, const Q* src, int64_t count) {
     constexpr int pixels = pixelsPerStep<P, Q>, in = pixels * sizeof(Q), out = pixels * sizeof(P);
     const auto swapped = [=](Sixteen source, const uint8_t* to, int64_t left) KRO_INLINE_LAMBDA {
         const Sixteen written = tableAt(source, plan.places) | plan.constants;
-        if constexpr (keeps) return written | (loadUpTo(to, left) & plan.kept);
+        if constexpr (keeps) return written | (loadUpTo16(to, left) & plan.kept);
         else return written;
     };
     const uint8_t* from = (const uint8_t*)src;
     uint8_t* to = (uint8_t*)dst;
-    Sixteen next = loadUpTo(from, count * int64_t(sizeof(Q)));
+    Sixteen next = loadUpTo16(from, count * int64_t(sizeof(Q)));
 
     constexpr int pixelsLoaded = (16 + sizeof(Q) - 1) / sizeof(Q);  // the last of them perhaps in part
     for (; count >= 4 * pixels + pixelsLoaded; count -= 4 * pixels, from += 4 * in, to += 4 * out) {
@@ -75,7 +70,7 @@ template <bool keeps, class P, class Q> KRO_INLINE void swapRow(Plan plan, P* ds
     for (; count > 0; count -= pixels, from += in, to += out) {
         const int64_t left = count * int64_t(sizeof(P));
         const Sixteen result = swapped(next, to, left);
-        if (count > pixels) next = loadUpTo(from + in, (count - pixels) * int64_t(sizeof(Q)));
+        if (count > pixels) next = loadUpTo16(from + in, (count - pixels) * int64_t(sizeof(Q)));
         if (left >= 16) result.store(to);
         else copyShort(to, &result, std::min<int64_t>(left, out));
     }

@@ -31,8 +31,8 @@ template <class Part, class P> KRO_INLINE static void storeSelected(P* to, const
 // Sixteen pixels of the source, with those of the destination where `rejected` says so.
 template <class P> KRO_INLINE static auto blended(const P* to, const P* from, Lanes<int8_t, 16> rejected) {
     using Pixels = Lanes<uint8_t, 16 * sizeof(P)>;
-    const auto spread = moved<Pixels::size>(Bytes<16>::load(&rejected), [](int i) { return i / int(sizeof(P)); });
-    const auto keeps = eachRegister<Pixels>([&](int i) KRO_INLINE_LAMBDA { return spread.r[i]; });
+    const auto spread = moved<Pixels::size>(asBytes(rejected), [](int i) { return i / int(sizeof(P)); });
+    const auto keeps = asLanes<uint8_t>(spread);
     return select(keeps, Pixels::load(to), Pixels::load(from));
 }
 

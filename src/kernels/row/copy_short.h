@@ -51,4 +51,16 @@ KRO_INLINE __m128i loadFew(const void* from, int64_t bytes) {
     return _mm_cvtsi64_si128((long long)(first | last << (8 * (bytes - size))));
 }
 
+// Sixteen bytes, or the `left` that remain of a row. Loads put zeros behind them.
+KRO_INLINE Lanes<uint8_t, 16> loadUpTo16(const uint8_t* from, int64_t left) {
+    if (left >= 16) return Lanes<uint8_t, 16>::load(from);
+    return asLanes<uint8_t>(loadFew(from, left));
+}
+KRO_INLINE void storeUpTo16(uint8_t* to, Lanes<uint8_t, 16> bytes, int64_t left) {
+    if (left >= 16) return bytes.store(to);
+    uint8_t all[16];
+    bytes.store(all);
+    copyShort(to, all, left);
+}
+
 }  // namespace q6

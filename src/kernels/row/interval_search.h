@@ -11,6 +11,7 @@
 #include "simd/barriers.h"
 #include "simd/gather.h"
 #include "simd/lanes.h"
+#include "simd/ranges.h"
 
 namespace q6::intervals {
 
@@ -47,7 +48,7 @@ public:
     // For samples from the first level on and below the last; the others get some number.
     KRO_INLINE Intervals intervalsOf(Samples v) const {
         alignas(16) int32_t places[Samples::size];
-        cellOf(minimum(maximum(v, Samples(first)), Samples(last))).store(places);
+        cellOf(clamped(v, first, last)).store(places);
         keepInMemory(places);
         const auto found = eachRegister<Lanes<float, 32>>([&](int i) KRO_INLINE_LAMBDA {
             const __m128i lower = _mm_loadl_epi64((const __m128i*)(entries + places[2 * i]));

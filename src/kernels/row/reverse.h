@@ -5,6 +5,7 @@
 
 #include "frame/image.h"
 #include "kernels/row/copy.h"
+#include "simd/array_of.h"
 
 namespace q6 {
 namespace reverse {
@@ -25,7 +26,7 @@ template <bool reversed, class Part, class P, int step = pixels<P>> struct Sourc
 // Reads go forwards, which caches like better than stores that do.
 template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, int64_t count) {
     constexpr int step = reverse::pixels<P>, few = reverse::fewPixels<P>;
-    const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
+    const auto inBlocks = [=]<int step>(Constant<step>) KRO_INLINE_LAMBDA {
         using Block = reverse::Block<P, step>;
         inSteps<step>(
             count,
@@ -38,9 +39,9 @@ template <class Part, class P> KRO_INLINE void reverseRow(P* to, const P* from, 
                 KRO_INLINE_LAMBDA { __builtin_memcpy((void*)(to + count - 1 - x), from + x, sizeof(Part)); });
     };
     if constexpr (few > 1) {
-        if (count < step) return inBlocks(std::integral_constant<int, few>());
+        if (count < step) return inBlocks(Constant<few>());
     }
-    inBlocks(std::integral_constant<int, step>());
+    inBlocks(Constant<step>());
 }
 
 // Two rows that do not overlap change places, each reversed if so wanted.
@@ -49,7 +50,7 @@ template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a,
     const auto partner = [=](int64_t x, int64_t pixels) KRO_INLINE_LAMBDA {
         return b + (reversed ? count - x - pixels : x);
     };
-    const auto inBlocks = [=]<int step>(std::integral_constant<int, step>) KRO_INLINE_LAMBDA {
+    const auto inBlocks = [=]<int step>(Constant<step>) KRO_INLINE_LAMBDA {
         using Block = reverse::Block<P, step>;
         using Source = reverse::Source<reversed, Part, P, step>;
         const auto exchange = [=](int64_t x, const Block& here, const Block& there) KRO_INLINE_LAMBDA {
@@ -61,9 +62,9 @@ template <bool reversed, class Part, class P> KRO_INLINE void exchangeRows(P* a,
         for (int64_t x = 0; x < end; x += step) exchange(x, Block::load(a + x), Block::load(partner(x, step)));
         exchange(end, here, there);
     };
-    if (count >= step) return inBlocks(std::integral_constant<int, step>());
+    if (count >= step) return inBlocks(Constant<step>());
     if constexpr (few > 1) {
-        if (count >= few) return inBlocks(std::integral_constant<int, few>());
+        if (count >= few) return inBlocks(Constant<few>());
     }
     for (int64_t x = 0; x < count; ++x) {
         Part* const there = (Part*)partner(x, 1);

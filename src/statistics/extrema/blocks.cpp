@@ -48,7 +48,7 @@ public:
     }
 
     void findRow(Rows<const T> band, Size2DL size, const Maps<T>& maps, int64_t mapRow) {
-        const int64_t blocks = (size.width + blockWidth - 1) / blockWidth;
+        const int64_t blocks = dividedUp(size.width, blockWidth);
         Range<Values> ofBand = whole;
         for (int64_t block = 0; block < blocks; block += together) {
             const int64_t x = block * blockWidth, width = std::min<int64_t>(std::max(blockWidth, N), size.width - x);
@@ -133,7 +133,7 @@ public:
     // Some blocks go down their rows side by side, since each has to wait for itself.
     void findRow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t mapRow) {
         constexpr int64_t most = 128;
-        const int64_t blocks = (size.width + blockWidth - 1) / blockWidth;
+        const int64_t blocks = dividedUp(size.width, blockWidth);
         for (int64_t first = 0; first < blocks; first += most) {
             const int64_t count = std::min(most, blocks - first);
             Range<float> ranges[most];

@@ -37,20 +37,20 @@ template <class Value> KRO_INLINE void addPowers(Value (&sums)[4], Value v, Valu
 template <Layout layout, class T> RowSums sumInDoubles(const T* channel, int64_t width) {
     using Two = Lanes<double, 2>;
     constexpr int step = std::is_same_v<T, float> && layout.keepsAlpha() ? 2 : 4;
-    const int64_t inSteps = width - width % step;
+    const int64_t stepsEnd = width - width % step;
     Two sums[4] = {0.0, 0.0, 0.0, 0.0}, columns(0.0), nextColumns(2.0);
     columns.set(1, 1);
     nextColumns.set(1, 3);
     int64_t x = 0;
-    for (; x <= inSteps - 4; x += 4) {
+    for (; x <= stepsEnd - 4; x += 4) {
         addPowers(sums, loadTwo<layout.channels>(channel + x * layout.channels), columns);
         addPowers(sums, loadTwo<layout.channels>(channel + (x + 2) * layout.channels), nextColumns);
         columns = columns + 4.0;
         nextColumns = nextColumns + 4.0;
     }
-    if (x < inSteps) addPowers(sums, loadTwo<layout.channels>(channel + x * layout.channels), columns);
+    if (x < stepsEnd) addPowers(sums, loadTwo<layout.channels>(channel + x * layout.channels), columns);
     double even[4] = {sums[0].get(0), sums[1].get(0), sums[2].get(0), sums[3].get(0)};
-    for (x = inSteps; x < width; ++x) addPowers(even, double(load(channel + x * layout.channels)), double(x));
+    for (x = stepsEnd; x < width; ++x) addPowers(even, double(load(channel + x * layout.channels)), double(x));
     return {even[0] + sums[0].get(1), even[1] + sums[1].get(1), even[2] + sums[2].get(1), even[3] + sums[3].get(1)};
 }
 

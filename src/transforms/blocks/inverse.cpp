@@ -3,6 +3,8 @@
 #include <kro/block_dct.h>
 
 #include "simd/few.h"
+#include "simd/joined.h"
+#include "simd/ranges.h"
 #include "transforms/blocks/fixed_point.h"
 
 namespace q6::blocks {
@@ -18,10 +20,7 @@ struct Precision {
 constexpr Precision tenBits = {11, {65536, 2901, 2260, 1704, 1024, 455, 512, 373}};
 constexpr Precision elevenBits = {12, {65536, 5802, 4520, 3408, 2048, 910, 1024, 746}};
 
-KRO_INLINE Row narrowed(Sums low, Sums high) {
-    return {saturate<int16_t>(
-        eachRegister<Lanes<int32_t, 8>>([&](int i) KRO_INLINE_LAMBDA { return i ? high.r[0] : low.r[0]; }))};
-}
+KRO_INLINE Row narrowed(Sums low, Sums high) { return {saturate<int16_t>(concatenated(low, high))}; }
 
 // Row v of a block whose coefficients count as 0 outside a corner.
 template <Precision precision, int corner, int v> KRO_INLINE Row ofRow(const int16_t* block) {
@@ -82,8 +81,7 @@ template <Precision precision, int corner> void inverseBlock(const int16_t* src,
 template <class Finish> KRO_INLINE void storeBytes(Rows<uint8_t> to, const Block& block, Finish finish) {
 #pragma GCC unroll 4
     for (int y = 0; y < 8; y += 2) {
-        const auto two =
-            eachRegister<Lanes<int16_t, 16>>([&](int i) KRO_INLINE_LAMBDA { return block[y + i].lanes.r[0]; });
+        const auto two = concatenated(block[y].lanes, block[y + 1].lanes);
         const auto bytes = bitsAs<uint64_t>(finish(two));
         store((uint64_t*)to.row(y), bytes.get(0));
         store((uint64_t*)to.row(y + 1), bytes.get(1));
@@ -104,7 +102,7 @@ StatusCode toClippedRows(const int16_t* src, uint8_t* dst, int dstStep, int16_t 
     if (dstStep < 1) return StatusBadStep;
     const Lanes<uint8_t, 16> low = clipLow, high = clipHigh;
     storeBytes({dst, dstStep}, inverse(src), [&](auto samples) KRO_INLINE_LAMBDA {
-        return minimum(maximum(saturate<uint8_t>(samples + levelOffset), low), high);
+        return clamped(saturate<uint8_t>(samples + levelOffset), low, high);
     });
     return StatusOk;
 }

@@ -1,6 +1,7 @@
 // Valid convolutions of one channel are the linear filter with the kernel turned by half a turn.
 #include "filters/linear/kernels.h"
 #include "filters/linear/linear.h"
+#include "frame/steps.h"
 #include "kernels/map_image.h"
 #include "transforms/convolution/plan.h"
 
@@ -24,11 +25,11 @@ StatusCode filter(const Convolution<T>& call, Rows<const T> window, const Operan
     float* const taps = block.take<float>(areaOf(kernel.size));
     auto* const spec = (FilterBorderSpec*)block.take<uint8_t>(call.plan.filterSpecSize);
     turn(taps, kernel, call.scale);
-    q6::kroiFilterBorderInit_32f(taps, narrowed(kernel.size), dataTypeOf<T>, 1, RoundNear, spec);
+    q6::kroiFilterBorderInit_32f(taps, asSize2D(kernel.size), dataTypeOf<T>, 1, RoundNear, spec);
 
-    const Rows<const T> asFiltered = isFloat ? inWholeElements(window) : window;
+    const Rows<const T> asFiltered = isFloat ? withStepTowardZero(window) : window;
     const T* const centre = asFiltered.at((kernel.size.width - 1) / 2, (kernel.size.height - 1) / 2);
-    return kroiFilterBorder<T, 1>(centre, int(window.step), dst.first, int(dst.step), narrowed(call.plan.dst),
+    return kroiFilterBorder<T, 1>(centre, int(window.step), dst.first, int(dst.step), asSize2D(call.plan.dst),
                                   BorderInMem, nullptr, spec, block.take<uint8_t>(0));
 }
 
@@ -48,7 +49,7 @@ StatusCode convolveRowsByFilter(const Convolution<float>& call) {
     for (int64_t y = 0; y < size.height; ++y) clear(call.dst.row(y), size.width);
     for (int64_t j = 0; j < kernel.height; ++j) {
         const Operand<float> row = {call.kernel.rows.from(0, kernel.height - 1 - j), {kernel.width, 1}};
-        const Rows<const float> window = {inWholeElements(call.src.rows).row(j), call.src.rows.step};
+        const Rows<const float> window = {withStepTowardZero(call.src.rows).row(j), call.src.rows.step};
         filter(call, window, row, part, block);
         mapImage<4, C1>([](auto a, auto b) KRO_INLINE_LAMBDA { return a + b; }, size, call.dst, Rows<const float>(part),
                         Rows<const float>(call.dst));
@@ -63,7 +64,7 @@ void convolveBytesByFilter(const Convolution<uint8_t>& call, int divisor) {
     // The filter wants the turned kernel in reverse order, which is the kernel as it lies.
     for (int64_t y = 0; y < call.kernel.size.height; ++y)
         std::copy_n(call.kernel.rows.row(y), call.kernel.size.width, taps + y * call.kernel.size.width);
-    IntegerKernel kernel(taps, narrowed(call.kernel.size), divisor);
+    IntegerKernel kernel(taps, asSize2D(call.kernel.size), divisor);
     if (!kernel.layShortcut(block)) kernel.layRows(block);
     filterBytes(call.src.rows, call.dst, call.plan.dst, 1, kernel, fastRoundingOf(kernel));
 }

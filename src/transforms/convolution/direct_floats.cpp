@@ -1,6 +1,7 @@
 // Direct convolution of floats. The sums grow in the destination, row by row.
 #include "frame/alignment.h"
 #include "frame/rounding.h"
+#include "frame/steps.h"
 #include "transforms/convolution/passes.h"
 #include "transforms/convolution/plan.h"
 
@@ -84,8 +85,8 @@ template <int channels> void convolveDirectly(const Convolution<float>& call) {
         (isFull ? fullOfFour : validOfFour)(call.src, call.kernel, call.dst, call.plan.dst);
     } else {
         const auto convolve = isFull ? full<channels> : validOfThree;
-        convolve({inWholeElements(call.src.rows), call.src.size}, {inWholeElements(call.kernel.rows), call.kernel.size},
-                 inWholeElements(call.dst), call.plan.dst);
+        convolve({withStepTowardZero(call.src.rows), call.src.size},
+                 {withStepTowardZero(call.kernel.rows), call.kernel.size}, withStepTowardZero(call.dst), call.plan.dst);
     }
 }
 template void convolveDirectly<1>(const Convolution<float>&);

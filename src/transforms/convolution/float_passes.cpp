@@ -144,8 +144,8 @@ template <int channels, int n> struct SpreadPass {
             const Floats after = sumPastRow(before, termsAt(width + past, firstFormed(past)), past);
             storeNarrowed<count>(sums + width + past, after);
         };
-        if constexpr (n > 1) addPast(std::integral_constant<int, 0>());
-        if constexpr (n > 5) addPast(std::integral_constant<int, 4>());
+        if constexpr (n > 1) addPast(Constant<0>());
+        if constexpr (n > 5) addPast(Constant<4>());
     }
 
     // Terms outside the source row are left out, but with one channel most are products with 0, which may be NaN.

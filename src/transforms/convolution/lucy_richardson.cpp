@@ -117,7 +117,7 @@ void restore(const DeconvLrRecord<channels>& record, int c, Plane<const float> s
     copyFloats(estimate, observed, domain);
 
     const auto filter = [&](Rows<float> to, Rows<float> from, const FilterBorderSpec* spec) {
-        kroiFilterBorder<float, 1>(from.first, int(from.step), to.first, int(to.step), narrowed(domain), BorderInMem,
+        kroiFilterBorder<float, 1>(from.first, int(from.step), to.first, int(to.step), asSize2D(domain), BorderInMem,
                                    nullptr, spec, record.buffer);
     };
     const auto divided = [threshold = record.threshold](auto image, auto blurred) KRO_INLINE_LAMBDA {

@@ -6,7 +6,6 @@
 #include <cstring>
 
 #include "frame/image.h"
-#include "frame/steps.h"
 
 namespace q6::convolution {
 
@@ -25,10 +24,7 @@ constexpr Size2DL resultSize(Size2DL src, Size2DL kernel, unsigned shape) {
     return src;
 }
 
-constexpr Size2D narrowed(Size2DL fitting) { return {int(fitting.width), int(fitting.height)}; }
-
-// Some paths round their steps down.
-template <class T> Rows<T> inWholeElements(Rows<T> rows) { return {rows.first, stepTowardZero<T>(rows.step)}; }
+constexpr Size2D asSize2D(Size2DL fitting) { return {int(fitting.width), int(fitting.height)}; }
 
 template <class T> void clear(T* first, int64_t count) { std::memset((char*)first, 0, size_t(count) * sizeof(T)); }
 

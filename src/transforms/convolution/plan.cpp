@@ -48,7 +48,7 @@ ByteCount directBytes(ConvPlan& plan, DataType dataType, int channels) {
     if (dataType == DataType8u) return 4 * (4 * areaOf(plan.kernel) + plan.dst.width);
 
     int filterBufferSize = 0;
-    if (q6::kroiFilterBorderGetSize(narrowed(plan.kernel), narrowed(plan.dst), dataType, DataType32f, 1,
+    if (q6::kroiFilterBorderGetSize(asSize2D(plan.kernel), asSize2D(plan.dst), dataType, DataType32f, 1,
                                     &plan.filterSpecSize, &filterBufferSize) != StatusOk)
         return ByteCount::tooLarge();
     const ByteCount filter = ByteCount(plan.filterSpecSize) + filterBufferSize + 4 * plan.kernel.width;

@@ -9,6 +9,7 @@
 
 #include <span>
 
+#include "simd/prefetch.h"
 #include "transforms/image/lines.h"
 
 namespace q6::transforms {
@@ -110,7 +111,7 @@ template <class Bundle> struct Vectors {
 // No processor foresees a walk down an image. This asks for the cache lines that the next walk will need.
 template <int count> KRO_INLINE void prefetchRows(Rows<const float> rows) {
     constexpr int lastOfLine = 15;
-    unrolled<count>([&](int y) KRO_INLINE_LAMBDA { _mm_prefetch(rows.at(lastOfLine, y), _MM_HINT_T1); });
+    unrolled<count>([&](int y) KRO_INLINE_LAMBDA { prefetchToSecondCache(rows.at(lastOfLine, y)); });
 }
 
 // Scatters the vectors of `bundles` bundles, `stride` floats apart, and gathers the next ones in their place. Doing

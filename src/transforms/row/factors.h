@@ -3,11 +3,11 @@
 
 #include <bit>
 
+#include "frame/sizes.h"
 #include "transforms/row/butterflies.h"
 
 namespace q6::transforms {
 
-constexpr bool isPowerOfTwo(int length) { return std::has_single_bit(unsigned(length)); }
 // How often two divides a length: the order of a power of two.
 constexpr int orderOf(int length) { return std::countr_zero(unsigned(length)); }
 

@@ -22,7 +22,7 @@ Arithmetic arithmeticFor(Size3D mask, WeightTotals totals, int width, int diviso
                          !anyBelow(3, mask.width, mask.height, mask.depth);
     const bool isSmallCube = mask.width == mask.height && mask.width == mask.depth && isOneOf(mask.width, 3, 5);
     if (!isPlain && isSmallCube) return Arithmetic::singleRows;
-    if (divisor > 0 && std::has_single_bit(unsigned(divisor))) return Arithmetic::shift;
+    if (isPowerOfTwo(divisor)) return Arithmetic::shift;
     return isPlain ? Arithmetic::reciprocal : Arithmetic::quotient;
 }
 

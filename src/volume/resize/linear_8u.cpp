@@ -28,7 +28,7 @@ public:
         : taps(x.innerTaps(1)),
           count(x.end - x.begin),
           lastWindow(x.last - 15),
-          places(buffer.take<Sixteen>((count + 7) / 8, 16)) {
+          places(buffer.take<Sixteen>(dividedUp(count, 8), 16)) {
         shuffles = count >= 8 && lastWindow >= 0;
         for (int64_t step = 0; shuffles && 8 * step < count; ++step) {
             const int64_t first = std::min(8 * step, count - 8);

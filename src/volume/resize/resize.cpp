@@ -50,7 +50,7 @@ ByteCount bufferBytes(Cuboid3D dstVoi, int interpolation) {
     return tables + 4 * plane + rowsAndWeights + 512 * (width + height) + 768;
 }
 
-template <class T> Voxels<T> inWholeElements(Voxels<T> voxels) {
+template <class T> Voxels<T> withStepsRoundedDown(Voxels<T> voxels) {
     return {voxels.first, voxels.planes, stepRoundedDown<T>(voxels.rowStep), stepRoundedDown<T>(voxels.planeStep)};
 }
 
@@ -64,7 +64,8 @@ StatusCode resizeVolume(Voxels<const T> src, Size3D volume, Cuboid3D srcVoi, Vox
     const Cuboid3D covered = transform.covered(cutTo(srcVoi, volume), dstVoi);
     if (hasNoVoxels(covered)) return WarningNothingDone;
 
-    Job<T> job = {inWholeElements(src), inWholeElements(dst), {}, Cursor(buffer, bufferBytes(dstVoi, interpolation))};
+    Job<T> job = {
+        withStepsRoundedDown(src), withStepsRoundedDown(dst), {}, Cursor(buffer, bufferBytes(dstVoi, interpolation))};
     for (int axis = 0; axis < axes; ++axis)
         job.along[axis] = {cornerOf(covered)[axis], sidesOf(covered)[axis], sidesOf(volume)[axis],
                            1 / transform.factor[axis], -transform.shift[axis] / transform.factor[axis]};

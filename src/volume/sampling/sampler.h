@@ -5,6 +5,7 @@
 #pragma once
 
 #include "simd/between.h"
+#include "simd/ranges.h"
 #include "simd/reorder.h"
 #include "volume/sampling/cubic.h"
 
@@ -18,7 +19,7 @@ template <class T> struct NearestSampler {
     KRO_INLINE void operator()(const FourPoints& points, T* to) const {
         // Beyond 2^24, a bound in single precision may lie outside.
         const auto index = eachAxis([&](int axis) KRO_INLINE_LAMBDA {
-            return minimum(maximum(points.whole[axis], bounds.first[axis]), bounds.last[axis]);
+            return clamped(points.whole[axis], bounds.first[axis], bounds.last[axis]);
         });
 #pragma GCC unroll 4
         for (int i = 0; i < 4; ++i)

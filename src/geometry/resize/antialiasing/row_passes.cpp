@@ -4,6 +4,8 @@
 #include "geometry/resize/antialiasing/passes.h"
 #include "geometry/resize/row_pass.h"
 #include "kernels/row/copy.h"
+#include "simd/array_of.h"
+#include "simd/pair_sums.h"
 
 namespace q6::resize {
 
@@ -30,22 +32,15 @@ template <class T> KRO_INLINE Four partialSums(const T* firstTap, const float* w
     return sums;
 }
 
-// (0 + 2) + (1 + 3) of each.
-KRO_INLINE Four totals(Four a, Four b, Four c, Four d) {
-    const Four left = picked<0, 1, 0, 1>(a, b) + picked<2, 3, 2, 3>(a, b);
-    const Four right = picked<0, 1, 0, 1>(c, d) + picked<2, 3, 2, 3>(c, d);
-    return picked<0, 2, 0, 2>(left, right) + picked<1, 3, 1, 3>(left, right);
-}
-
 template <class T> KRO_INLINE void filterColumns(float* to, const T* row, Taps<float> x, int64_t count, int64_t taps) {
     const auto column = [&](int64_t i) KRO_INLINE_LAMBDA {
         return partialSums(row + x.index[i], x.weights + i * taps, taps);
     };
     int64_t i = 0;
-    for (; i + 4 <= count; i += 4) totals(column(i), column(i + 1), column(i + 2), column(i + 3)).store(to + i);
+    for (; i + 4 <= count; i += 4) totalsByHalves(column(i), column(i + 1), column(i + 2), column(i + 3)).store(to + i);
     for (; i < count; ++i) {
         const Four sums = column(i);
-        to[i] = totals(sums, sums, sums, sums).get(0);
+        to[i] = totalsByHalves(sums, sums, sums, sums).get(0);
     }
 }
 
@@ -58,7 +53,7 @@ KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t
             return loadTap<k, decltype(count)::value, channels>(firstTap + first * channels) * picked<k, k, k, k>(w);
         });
     };
-    constexpr std::integral_constant<int, 4> four;
+    constexpr Constant<4> four;
     Four sum;
     if constexpr (channels == 3) {
         auto sums = products(four, 0);
@@ -77,7 +72,7 @@ KRO_INLINE Four filterWidePixel(const T* firstTap, const float* weights, int64_t
         sum = back + front;
     }
     if (taps % 4 == 0) return sum;
-    const auto last = products(std::integral_constant<int, 2>(), taps - 2);
+    const auto last = products(Constant<2>(), taps - 2);
     return (sum + last[0]) + last[1];
 }
 

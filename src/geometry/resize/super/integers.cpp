@@ -122,7 +122,7 @@ Area<uint8_t> averageInIntegers(const Area<uint8_t>& area) {
     if (!kernel) return nothing;
     const int64_t p = area.record.axisX.srcPeriod, q = area.record.axisX.dstPeriod;
     const auto periodsIn = [=](Range span) {
-        return Range{(span.first + q - 1) / q, span.end / q};
+        return Range{dividedUp(span.first, q), span.end / q};
     };
     const Range x = periodsIn(area.x), y = periodsIn(area.y);
     const bool isDone = kernel(area.src.from(x.first * p * area.channels, y.first * p),

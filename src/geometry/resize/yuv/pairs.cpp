@@ -64,9 +64,8 @@ KRO_INLINE std::array<Four, 2> loadTwoTaps(const uint8_t* chroma, const uint8_t*
         constexpr uint8_t samples[] = {8, 1, 12, 3, 10, 5, 14, 7};
         return i % 4 == 0 ? samples[i / 4] : nowhere;
     });
-    const Sixteen bytes = eachRegister<Sixteen>([&](int) KRO_INLINE_LAMBDA {
-        return _mm_unpacklo_epi64(loadLow<8>(chroma), _mm_unpacklo_epi32(loadLow<4>(first), loadLow<4>(second)));
-    });
+    const __m128i lumas = _mm_unpacklo_epi32(loadLow<4>(first), loadLow<4>(second));
+    const Sixteen bytes = asLanes<uint8_t>(_mm_unpacklo_epi64(loadLow<8>(chroma), lumas));
     return arrayOf<2>([&](int k) KRO_INLINE_LAMBDA {
         return toFloat(bitsAs<int32_t>(tableAt(bytes, Sixteen::load(places.data() + 16 * k))));
     });

@@ -3,6 +3,7 @@
 #include "geometry/warp/remap/kernels.h"
 #include "geometry/warp/remap/windows.h"
 #include "kernels/row/exact.h"
+#include "simd/ranges.h"
 #include "simd/wide_products.h"
 
 namespace q6::warp::remap {
@@ -28,7 +29,7 @@ KRO_INLINE Pairs shortened(Sums row, Sums next) { return halvesOf(row >> rowShif
 
 template <Blend blend> KRO_INLINE Pairs weightsOf(const float* fractions) {
     Four<float> fraction = Four<float>::load(fractions);
-    if constexpr (blend == Blend::FixedDown) fraction = minimum(maximum(fraction, Four<float>(0)), Four<float>(1));
+    if constexpr (blend == Blend::FixedDown) fraction = clamped(fraction, 0, 1);
     const Sums second = roundToInt(fraction * float(wholeWeight));
     return halvesOf(wholeWeight - second, second << 16);
 }
@@ -99,7 +100,7 @@ KRO_INLINE Sums weighted(TwoPairs taps, TwoPairs weights) {
 
 KRO_INLINE Sums placesOf(const float* fractions) {
     const Sums place = roundToInt(Four<float>::load(fractions) * float(placesPerPixel));
-    return minimum(maximum(place, Sums(0)), Sums(lastPlace));
+    return clamped(place, 0, lastPlace);
 }
 
 template <int channels> KRO_INLINE TwoPairs weightsAt(const uint32_t* places) {
