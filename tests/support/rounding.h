@@ -4,6 +4,7 @@
 #include <kro/types.h>
 #include <xmmintrin.h>
 
+#include <cfenv>
 #include <cmath>
 #include <limits>
 
@@ -59,5 +60,24 @@ inline constexpr unsigned directedModes[] = {_MM_ROUND_DOWN, _MM_ROUND_UP, _MM_R
 struct CallersRounding : Environment {
     explicit CallersRounding(unsigned mode) : Environment(_MM_MASK_MASK | mode) {}
 };
+
+// Runs check() in each of the four rounding modes.
+template <class Check> void inEveryRounding(Check check) {
+    for (const unsigned mode : roundingModes) {
+        SCOPED_TRACE(testing::Message() << "rounding " << mode);
+        const CallersRounding rounding(mode);
+        void (*volatile const apart)(Check&) = [](Check& run) {
+            run();
+        };  // no arithmetic may move out of the mode
+        apart(check);
+    }
+}
+
+// Whether call() leaves the flag of an invalid operation.
+template <class Call> bool raisesInvalid(Call call) {
+    std::feclearexcept(FE_ALL_EXCEPT);
+    call();
+    return std::fetestexcept(FE_INVALID);
+}
 
 }  // namespace test

@@ -47,18 +47,6 @@ template <class T> testing::AssertionResult sameBits(const Volume<T>& actual, co
     return sameBits(actual.image, expected.image);
 }
 
-// Runs check() in each of the four rounding modes.
-template <class Check> void inEveryRounding(Check check) {
-    for (const unsigned mode : {_MM_ROUND_NEAREST, _MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO}) {
-        SCOPED_TRACE(testing::Message() << "rounding " << mode);
-        const Environment environment(_MM_MASK_MASK | mode);
-        void (*volatile const apart)(Check&) = [](Check& run) {
-            run();
-        };  // no arithmetic may move out of the mode
-        apart(check);
-    }
-}
-
 // Floats as they are; integers in the current rounding mode.
 template <class T, class Real> T stored(Real value) {
     if constexpr (std::is_floating_point_v<T>) return T(value);

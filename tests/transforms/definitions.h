@@ -6,6 +6,7 @@
 #include <bit>
 #include <cmath>
 #include <complex>
+#include <cstring>
 #include <numbers>
 #include <random>
 #include <vector>
@@ -62,6 +63,11 @@ inline std::vector<float> randomFloats(size_t count, unsigned seed = 1) {
     std::vector<float> values(count);
     for (float& value : values) value = float(int32_t(random())) * 0x1p-31f;
     return values;
+}
+
+// Floats and complex values may be compared with each other.
+template <class A, class B> bool sameBits(const std::vector<A>& a, const std::vector<B>& b) {
+    return a.size() * sizeof(A) == b.size() * sizeof(B) && std::memcmp(a.data(), b.data(), a.size() * sizeof(A)) == 0;
 }
 
 // Within a few roundings of the root mean square of what is expected, everywhere.

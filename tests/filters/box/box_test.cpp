@@ -6,6 +6,7 @@
 #include "support/bordered.h"
 #include "support/memory.h"
 #include "support/rounding.h"
+#include "support/unwritable_alpha.h"
 #include "support/vast_memory.h"
 
 using namespace test;
@@ -472,18 +473,16 @@ TEST(FilterBox, inPlaceSmallRegionsAreReadWithTheSourceStep) {
     EXPECT_EQ((std::vector<float>{0.5, 1, 1.5, 3, 2.5, 5}), std::vector<float>(column, column + 6));
 }
 
-// The last pixel's alpha lies in a page that can only be read.
 TEST(FilterBox, wordsNeverWriteAlpha) {
-    constexpr int page = 4096;
-    const VastMemory memory(2 * page);
-    ASSERT_EQ(0, mprotect(memory.data() + page, page, PROT_READ));
+    constexpr int step = 4096;
+    const UnwritableAlpha memory;
     for (const int width : {1, 3, 32})
         for (const int side : {2, 3, 7}) {
             const std::vector<uint16_t> src(4 * width, 7);
-            uint16_t* const dst = (uint16_t*)(memory.data() + page) - (4 * width - 1);
+            uint16_t* const dst = memory.row<uint16_t>(width);
             Block buffer = workBuffer(unsignedWords[3], {width, 1}, {side, side});
             for (const uint16_t* from : {src.data(), (const uint16_t*)dst}) {
-                EXPECT_EQ(StatusOk, kroiFilterBoxBorder_16u_AC4R(from, page, dst, page, {width, 1}, {side, side},
+                EXPECT_EQ(StatusOk, kroiFilterBoxBorder_16u_AC4R(from, step, dst, step, {width, 1}, {side, side},
                                                                  BorderReplicate, nullptr, buffer));
                 EXPECT_EQ(7, dst[4 * width - 2]);
             }

@@ -44,22 +44,6 @@ template <class T> Image<T> partOf(const Image<T>& image, Point2D at, Size2D siz
     return part.fill([&](int x, int y, int c) { return image.get(at.x + x, at.y + y, c); });
 }
 
-// Every element lies within `tolerance` of expected(x, y, c).
-template <class T, class Expected>
-testing::AssertionResult isNear(const Image<T>& image, double tolerance, Expected expected) {
-    if (!image.guardsIntact()) return testing::AssertionFailure() << "written outside the rows";
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x)
-            for (int c = 0; c < image.channels; ++c) {
-                const double actual = image.get(x, y, c), wanted = expected(x, y, c);
-                if (!(std::abs(actual - wanted) <= tolerance))
-                    return testing::AssertionFailure()
-                           << "pixel (" << x << ", " << y << ") channel " << c << " is " << actual << ", not " << wanted
-                           << ", in " << image.width << " x " << image.height;
-            }
-    return testing::AssertionSuccess();
-}
-
 // The mean of what lies between two places of a row or column; pixel(i) is called only for what it touches.
 template <class Pixel> double meanOver(double start, double end, Pixel pixel) {
     double sum = 0;

@@ -1,25 +1,21 @@
-// The functions that promise never to write alpha. A row's last alpha lies in a page that cannot be written, so that
-// storing it back ends the test.
+// The functions that promise never to write alpha.
 #include <gtest/gtest.h>
 #include <kro/arithmetic.h>
 #include <kro/threshold.h>
-#include <sys/mman.h>
 
 #include <vector>
+
+#include "support/unwritable_alpha.h"
 
 namespace {
 
 // call(src, dst, size) runs a function on one row.
 template <class T, class Call> void expectAlphaUnwritten(Call call) {
-    constexpr size_t page = 4096;
-    char* const pages = (char*)mmap(nullptr, 2 * page, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    ASSERT_NE(MAP_FAILED, pages);
-    ASSERT_EQ(0, mprotect(pages + page, page, PROT_READ));
+    const test::UnwritableAlpha memory;
     for (const int width : {1, 2, 3, 4, 9, 32}) {
         const std::vector<T> src(4 * size_t(width), T(7));
-        EXPECT_EQ(StatusOk, call(src.data(), (T*)(pages + page) - (4 * width - 1), Size2D{width, 1}));
+        EXPECT_EQ(StatusOk, call(src.data(), memory.row<T>(width), Size2D{width, 1}));
     }
-    munmap(pages, 2 * page);
 }
 
 constexpr int step = 1024;

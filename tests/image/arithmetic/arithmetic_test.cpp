@@ -1,7 +1,6 @@
 // Addition, subtraction and multiplication, with images and with constants, in all their forms.
 #include <kro/arithmetic.h>
 
-#include <cfenv>
 #include <cmath>
 
 #include "support/arithmetic_forms.h"
@@ -154,14 +153,15 @@ TEST(Arithmetic, unusedAlphaRaisesNoException) {
     const uint32_t signalling = 0x7FA00000;
     float src[] = {1, 2, 3, INFINITY}, dst[4];
     std::memcpy(&src[3], &signalling, 4);
-    std::feclearexcept(FE_ALL_EXCEPT);
-    kroiSub_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
-    kroiMulC_32f_AC4R(src, 16, src, dst, 16, {1, 1});
-    kroiDiv_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
-    kroiSqr_32f_AC4R(src, 16, dst, 16, {1, 1});
-    double dot[3];
-    kroiDotProd_32f64f_AC4R(src, 16, src, 16, {1, 1}, dot);
-    EXPECT_FALSE(std::fetestexcept(FE_INVALID));
+    const auto calls = [&] {
+        kroiSub_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
+        kroiMulC_32f_AC4R(src, 16, src, dst, 16, {1, 1});
+        kroiDiv_32f_AC4R(src, 16, src, 16, dst, 16, {1, 1});
+        kroiSqr_32f_AC4R(src, 16, dst, 16, {1, 1});
+        double dot[3];
+        kroiDotProd_32f64f_AC4R(src, 16, src, 16, {1, 1}, dot);
+    };
+    EXPECT_FALSE(raisesInvalid(calls));
 }
 
 TEST(Arithmetic, checksInTheOrderOfTheFamily) {

@@ -1,7 +1,6 @@
 // Square, square root, logarithm and exponential.
 #include <kro/arithmetic.h>
 
-#include <cfenv>
 #include <cmath>
 
 #include "support/rounding.h"
@@ -146,12 +145,13 @@ TEST(Elementary, everyValueAndFactorOfExponentials) { CHECK_VALUES(kroiExp, Expo
 TEST(Elementary, rootsOfSpecialFloatsLeaveNoException) {
     const float src[] = {-0.0f, INFINITY, 1e-45f, NAN, -1, -INFINITY};
     float dst[6];
-    std::feclearexcept(FE_ALL_EXCEPT);
-    EXPECT_EQ(StatusOk, kroiSqrt_32f_C1R(src, 16, dst, 16, {4, 1}));
-    EXPECT_TRUE(std::signbit(dst[0]) && dst[1] == INFINITY && dst[2] == std::sqrt(1e-45f) && std::isnan(dst[3]));
-    EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
-    EXPECT_TRUE(std::isnan(dst[4]) && std::isnan(dst[5]));
-    EXPECT_FALSE(std::fetestexcept(FE_INVALID));
+    const auto calls = [&] {
+        EXPECT_EQ(StatusOk, kroiSqrt_32f_C1R(src, 16, dst, 16, {4, 1}));
+        EXPECT_TRUE(std::signbit(dst[0]) && dst[1] == INFINITY && dst[2] == std::sqrt(1e-45f) && std::isnan(dst[3]));
+        EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));
+        EXPECT_TRUE(std::isnan(dst[4]) && std::isnan(dst[5]));
+    };
+    EXPECT_FALSE(raisesInvalid(calls));
     {
         const Environment everyExceptionTraps(0);
         EXPECT_EQ(WarningSqrtNegative, kroiSqrt_32f_C1R(src, 24, dst, 24, {6, 1}));

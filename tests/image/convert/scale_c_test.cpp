@@ -35,7 +35,7 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                     const bool isAccurate =
                         hint == HintAccurate || (std::is_same_v<From, double> && std::is_same_v<To, double>);
                     {
-                        Environment environment(control | 0x1F80);
+                        Environment environment(control | _MM_MASK_MASK);
                         expected.fill([&, &m = mVal, &a = aVal](int x, int y, int) {
                             return isAccurate ? scaled<double, To>(src.get(x, y), m, a)
                                               : scaled<float, To>(src.get(x, y), m, a);
@@ -44,7 +44,7 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                     StatusCode status;
                     unsigned after;
                     {
-                        Environment environment(std::is_integral_v<To> ? control : control | 0x1F80);
+                        Environment environment(std::is_integral_v<To> ? control : control | _MM_MASK_MASK);
                         status = scale(src.data(), src.step(), dst.data(), dst.step(), src.size(), mVal, aVal, hint);
                         after = _mm_getcsr();
                     }
@@ -53,7 +53,7 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                     ASSERT_TRUE(sameBits(dst, expected))
                         << mVal << ", " << aVal << ", hint " << hint << ", control " << std::hex << control;
                     if constexpr (std::is_same_v<From, To>) {
-                        Environment environment(control | 0x1F80);
+                        Environment environment(control | _MM_MASK_MASK);
                         ASSERT_EQ(StatusOk, inPlace(src.data(), src.step(), src.size(), mVal, aVal, hint));
                         ASSERT_TRUE(sameBits(src, expected)) << "in place";
                     }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "support/rounding.h"
 #include "support/rows.h"
 
 using namespace q6;
@@ -29,9 +30,10 @@ TEST(RowSquares, squares) {
 TEST(RowSquares, realRoots) {
     const double doubles[] = {9, -0.0, 2, INFINITY, -1};
     EXPECT_ROW(EXPECT_FALSE(krosSqrt(doubles, dst, length)), double, 3, -0.0, M_SQRT2, INFINITY);
-    _MM_SET_EXCEPTION_STATE(0);
-    EXPECT_ROW(EXPECT_TRUE(krosSqrt(doubles, dst, length)), double, 3, -0.0, M_SQRT2, INFINITY, -NAN);
-    EXPECT_EQ(0u, _MM_GET_EXCEPTION_STATE() & _MM_EXCEPT_INVALID);
+    const auto withNegative = [&] {
+        EXPECT_ROW(EXPECT_TRUE(krosSqrt(doubles, dst, length)), double, 3, -0.0, M_SQRT2, INFINITY, -NAN);
+    };
+    EXPECT_FALSE(test::raisesInvalid(withNegative));
     const int32_t integers[] = {9, 25, 26, INT32_MAX, -4};
     EXPECT_ROW(EXPECT_TRUE(krosSqrt(integers, dst, length, 1)), int16_t, 2, 2, 3, 23170, 0);
     EXPECT_ROW(EXPECT_FALSE(krosSqrt(integers, dst, length, -4)), int16_t, 48, 80, 82, 32767);

@@ -67,12 +67,8 @@ Image<float> iterated(const Image<float>& src, const Image<float>& kernel, int i
     return Image<float>(src).fill([&](int x, int y, int c) { return estimate.get(x + s, y + s, c); });
 }
 
-template <class Expected> void expectNear(const Image<float>& actual, Expected expected) {
-    EXPECT_TRUE(actual.guardsIntact());
-    for (int y = 0; y < actual.height; ++y)
-        for (int i = 0; i < actual.width * actual.channels; ++i)
-            ASSERT_NEAR(expected(i / actual.channels, y, i % actual.channels), actual.get(0, y, i), 1e-3)
-                << i << ", " << y;
+void expectNear(const Image<float>& actual, const Image<float>& expected) {
+    EXPECT_TRUE(isNear(actual, 1e-3, [&](int x, int y, int c) { return expected.get(x, y, c); }));
 }
 
 Image<float> dividedBy(const Image<float>& src, const Image<float>& kernel, int order) {
@@ -111,7 +107,7 @@ TEST(DeconvLR, followsTheIteration) {
                 for (const int iterations : {1, 3})
                     EXPECT_TRUE(runsCleanly(
                         [&] { run(src.data(), src.step(), dst.data(), dst.step(), size, iterations, state); }));
-                expectNear(dst, [&](int x, int y, int c) { return expected.get(x, y, c); });
+                expectNear(dst, expected);
             }
 }
 
@@ -128,7 +124,7 @@ TEST(DeconvFFT, undoesABlur) {
             return sum;
         });
         const Image<float> restored = dividedBy(blurred, kernel, 4);
-        expectNear(restored, [&](int x, int y, int c) { return sharp.get(x, y, c); });
+        expectNear(restored, sharp);
         EXPECT_EQ(0, restored.get(0, 0));
     }
 }
@@ -136,7 +132,7 @@ TEST(DeconvFFT, undoesABlur) {
 TEST(DeconvFFT, aVanishingKernelLeavesTheExtendedImage) {
     const Image<float> src = positive(9, 7, 3, 500), kernel = positive(4, 4, 3, 9 * threshold, {3, 0});
     const Image<float> expected = extended(src, kernel);
-    expectNear(dividedBy(src, kernel, 4), [&](int x, int y, int c) { return expected.get(x, y, c); });
+    expectNear(dividedBy(src, kernel, 4), expected);
 }
 
 TEST(Deconvolution, statuses) {

@@ -170,10 +170,6 @@ template <class T> struct Record {
     FourierRecord<T>* spec = nullptr;
 };
 
-template <class A, class B> bool sameBits(const std::vector<A>& a, const std::vector<B>& b) {
-    return std::memcmp(a.data(), b.data(), a.size() * sizeof(A)) == 0;
-}
-
 void checkOrder(int order, unsigned rounding) {
     const int n = 1 << order;
     Record<Complex32f> complex(order, NoDivByAny);

@@ -35,8 +35,6 @@ template <class Transform> struct Built {
     Transform transform;
 };
 
-bool sameBits(const Floats& a, const Floats& b) { return std::memcmp(a.data(), b.data(), 4 * a.size()) == 0; }
-
 template <class T> std::vector<T> everyNth(const std::vector<T>& x, int first, int step) {
     std::vector<T> some;
     for (size_t i = first; i < x.size(); i += step) some.push_back(x[i]);
