@@ -133,16 +133,17 @@ StatusCode krosSortRadixAscend(float* srcDst, int length, uint8_t* buffer) {
 StatusCode krosSortRadixGetBufferSize(int length, int dataType, int* bufferSize) {
     if (!bufferSize) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
+    constexpr int other32Bits = 9, first64Bits = 15, second64Bits = 17;  // types of rows that no image has
     const ByteCount count = length;
     switch (dataType) {
     case DataType8u: return (count + 1024).writeTo(bufferSize);
     case DataType16u:
     case DataType16s: return (2 * count + 2048).writeTo(bufferSize);
-    case 9:
+    case other32Bits:
     case DataType32s:
     case DataType32f: return (4 * count + 20480).writeTo(bufferSize);
-    case 15:
-    case 17: return (8 * count + 81920).writeTo(bufferSize);
+    case first64Bits:
+    case second64Bits: return (8 * count + 81920).writeTo(bufferSize);
     case DataType64f: return (8 * count + 40960).writeTo(bufferSize);
     }
     *bufferSize = 0;

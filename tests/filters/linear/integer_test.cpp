@@ -238,7 +238,7 @@ TEST(LinearIntegerTaps, negativeQuotientsUnderAnOffsetAreTrue) {
 }
 
 TEST(LinearIntegerTaps, narrowRegionUnderAKernelTooLargeToTurn) {
-    constexpr int side = 91;
+    constexpr int side = 121;
     constexpr Size2D kernelSize = {side, side}, size = {3, 2};
     std::vector<int16_t> taps(side * side);
     taps.front() = taps.back() = 2;
