@@ -355,6 +355,8 @@ template <class T, int N> KRO_INLINE Lanes<T, N / 2> oddElements(Lanes<T, N> a) 
         [&](int i) KRO_INLINE_LAMBDA { return _mm_shuffle_ps((__m128)a.r[2 * i], (__m128)a.r[2 * i + 1], 0xDD); });
 }
 
+inline constexpr uint8_t nowhere = 0x80;  // as a place for tableAt()
+
 // Places in a table of sixteen bytes become what stands there, and 0 where their highest bit is set.
 template <int N> KRO_INLINE Lanes<uint8_t, N> tableAt(Lanes<uint8_t, 16> table, Lanes<uint8_t, N> places) {
     return eachRegister<Lanes<uint8_t, N>>(

@@ -18,9 +18,6 @@ namespace q6::resize {
 
 using Sixteen = Lanes<uint8_t, 16>;
 
-// A place that a shuffle turns into 0.
-inline constexpr uint8_t nowhere = 0x80;
-
 // What the columns of a window have in common.
 struct WindowShape {
     int columns;       // at most

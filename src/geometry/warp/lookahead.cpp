@@ -4,7 +4,7 @@
 
 namespace q6::warp {
 
-bool outgrowsCaches(const Source& source, int pixelBytes) {
+bool isWorthPrefetching(const Source& source, int pixelBytes) {
     constexpr int cachedBytes = 4 << 20;
     return source.readable.width() * source.readable.height() > cachedBytes / pixelBytes;
 }
@@ -12,7 +12,7 @@ bool outgrowsCaches(const Source& source, int pixelBytes) {
 Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backward) {
     constexpr int lineBytes = 64, rowsAhead = 6;
     const bool walksAlongRows = backward.c10 == 0;
-    if (walksAlongRows || !outgrowsCaches(source, pixelBytes)) return {};
+    if (walksAlongRows || !isWorthPrefetching(source, pixelBytes)) return {};
 
     const uint64_t columns = saturatedInt(rowsAhead * backward.c01), rows = saturatedInt(rowsAhead * backward.c11);
     // Of the cache lines that a run enters from above or below, every other is enough: the next rows cross them again.

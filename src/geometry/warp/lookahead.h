@@ -22,14 +22,14 @@ struct Lookahead {
     }
 };
 
-bool outgrowsCaches(const Source& source, int pixelBytes);
+bool isWorthPrefetching(const Source& source, int pixelBytes);
 
 // For a transform from the destination to the source, whose shift does not matter.
 Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backward);
 
 // For any map, by where it puts the 2 x 2 pixels from `pixel` on. Those positions may be infinite or NaN.
 template <class Map> Lookahead lookaheadAt(Point2DL pixel, const Source& source, int pixelBytes, const Map& backward) {
-    if (!outgrowsCaches(source, pixelBytes)) return {};
+    if (!isWorthPrefetching(source, pixelBytes)) return {};
     const QuietScope quiet;
     const Bound2DL square = boundOf({2, 2}, pixel);
     return lookaheadOf(source, pixelBytes, affineBetween(square, imageOf(square.real(), backward)));

@@ -29,7 +29,6 @@ template <class P, class Q> inline constexpr int pixelsPerStep = 16 / std::max(s
 template <class T, int channelsFrom, Layout to> Plan makePlan(const int* order, T value) {
     constexpr int bytes = sizeof(T);
     constexpr int pixels = pixelsPerStep<Pixel<T, channelsFrom>, Pixel<T, to.channels>>;
-    constexpr uint8_t nowhere = 0x80;  // the place that a shuffle makes 0 of
     uint8_t places[16], constants[16] = {}, kept[16] = {};
 #pragma GCC unroll 16
     for (int i = 0; i < 16; ++i) {

@@ -3,9 +3,8 @@
 
 #include <kro/copy.h>
 
-#include <cstdlib>
-
 #include "frame/export.h"
+#include "frame/overlap.h"
 #include "image/layout/streaming.h"
 #include "kernels/row/channels.h"
 
@@ -13,8 +12,7 @@ namespace q6 {
 
 [[gnu::noinline]] static void streamBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
     const auto row = [](int64_t bytes, uint8_t* to, const uint8_t* from) {
-        const bool overlap = std::abs(intptr_t(to) - intptr_t(from)) < bytes;  // then as in small images
-        if (overlap) copyRow(to, from, bytes);
+        if (overlap(to, from, bytes)) copyRow(to, from, bytes);  // as in small images
         else streamRow(to, from, bytes);
     };
     forEachRow(size, row, dst, src);
