@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "frame/image.h"
+#include "support/trace.h"
 
 #if defined(__has_feature)
 #if __has_feature(address_sanitizer)
@@ -56,7 +57,11 @@ public:
         for (int y = 0; y < height; ++y) std::memcpy(row(y), other.row(y), rowBytes());
         return *this;
     }
-    ~Image() { ASAN_UNPOISON_MEMORY_REGION(memory.data(), memory.size()); }
+    ~Image() {
+        ASAN_UNPOISON_MEMORY_REGION(memory.data(), memory.size());
+        if (isTraced)
+            trace(width, height, channels, [&](int y) { return std::string_view((const char*)row(y), rowBytes()); });
+    }
 
     T* data() { return (T*)first; }
     const T* data() const { return (const T*)first; }
@@ -107,6 +112,7 @@ public:
     }
 
     const int width, height, channels;
+    bool isTraced = true;
 
 private:
     static constexpr uint8_t guard = 0xA5;

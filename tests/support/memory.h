@@ -28,7 +28,10 @@ inline void soil(void* memory, size_t bytes) {
 // an odd address. It converts to the pointer that a function takes.
 class Block {
 public:
-    explicit Block(int64_t bytes, int shift = 3) : memory(int(bytes), 1, 1, {shift, 0}) { soil(data(), size_t(bytes)); }
+    explicit Block(int64_t bytes, int shift = 3) : memory(int(bytes), 1, 1, {shift, 0}) {
+        soil(data(), size_t(bytes));
+        memory.isTraced = false;  // records hold addresses
+    }
     Block(const Block&) = delete;
     ~Block() { EXPECT_TRUE(memory.guardsIntact()) << "written outside a block of " << memory.width << " bytes"; }
 

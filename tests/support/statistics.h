@@ -10,6 +10,9 @@ namespace test {
 // Room for four channels; what a function does not report must keep the 77.
 template <class T> struct Results : std::array<T, 4> {
     Results() { this->fill(T(77)); }
+    ~Results() {
+        trace(4, 1, 1, [&](int) { return std::string_view((const char*)this->data(), sizeof *this); });
+    }
     operator T*() { return this->data(); }
 };
 
