@@ -4,10 +4,10 @@
 #     scripts/bench.sh [filter]       a regular expression for the names, such as 'FilterBox_8u'
 set -euo pipefail
 cd "$(dirname "$0")/.."
-. scripts/install_packages.sh
+. scripts/common.sh
 install_packages g++ cmake ninja-build libbenchmark-dev
 cmake -G Ninja -S . -B build-bench -DKRO_TESTS=OFF >/dev/null
-ninja -C build-bench --quiet benchmarks
+build 20 build-bench benchmarks
 
 sed -n 's/^model name\s*: //p;T;q' /proc/cpuinfo
 printf '%-56s %14s %8s\n' benchmark microseconds copies

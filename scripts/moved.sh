@@ -5,18 +5,18 @@
 #     scripts/moved.sh [commit] [tests]      by default HEAD and all; tests as for ctest -R, such as filters_box
 set -euo pipefail
 cd "$(dirname "$0")/.."
-. scripts/install_packages.sh
+. scripts/common.sh
 install_packages g++ cmake ninja-build libgtest-dev
 commit=$(git rev-parse "${1:-HEAD}")
 tests=${2:-.}
 
 trace() {   # leaves the sorted hashes of all test images in build-moved/trace below the given folder
-    local build=$1/build-moved
-    cmake -G Ninja -S "$1" -B "$build" -DKRO_BUILD=0 -DKRO_BENCHMARKS=OFF -DKRO_EXAMPLES=OFF >/dev/null
-    ninja -C "$build" --quiet
-    rm -f "$build/trace"
-    KRO_TRACE=$build/trace ctest --test-dir "$build" -R "$tests" --parallel "$(nproc)" --quiet || echo "Tests fail in $1"
-    LC_ALL=C sort -o "$build/trace" "$build/trace"
+    local folder=$1/build-moved
+    cmake -G Ninja -S "$1" -B "$folder" -DKRO_BUILD=0 -DKRO_BENCHMARKS=OFF -DKRO_EXAMPLES=OFF >/dev/null
+    build 25 "$folder"
+    rm -f "$folder/trace"
+    KRO_TRACE=$folder/trace ctest --test-dir "$folder" -R "$tests" --parallel "$(nproc)" --quiet || echo "Tests fail in $1"
+    LC_ALL=C sort -o "$folder/trace" "$folder/trace"
 }
 
 earlier=$PWD/build-earlier

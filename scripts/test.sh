@@ -6,7 +6,7 @@
 # gcc also checks the format, builds the benchmarks, runs the example and uses the library as installed.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-. scripts/install_packages.sh
+. scripts/common.sh
 install_packages g++ clang clang-format cmake ninja-build binutils pkg-config libgtest-dev libbenchmark-dev
 
 scratch=$(mktemp -d)
@@ -26,12 +26,12 @@ check() {   # a command that counts as one test
 sum() { awk '{ n += $1 } END { print n + 0 }'; }
 
 run_tests() {   # a name, then options for cmake
-    local build=build-test/$1 log=$scratch/tests
+    local folder=build-test/$1 log=$scratch/tests
     shift
-    cmake -G Ninja -S . -B "$build" -DKRO_WERROR=ON "$@" >/dev/null
-    ninja -C "$build" --quiet
+    cmake -G Ninja -S . -B "$folder" -DKRO_WERROR=ON "$@" >/dev/null
+    build 25 "$folder"
     local status=0
-    ctest --test-dir "$build" --parallel "$(nproc)" --verbose >"$log" || status=1
+    ctest --test-dir "$folder" --parallel "$(nproc)" --verbose >"$log" || status=1
     grep -E '^[0-9]+: \[  FAILED  \]|tests passed' "$log" || true
     passed=$((passed + $(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | sum)))
     [ "$status" -ne 0 ] || return 0

@@ -4,6 +4,7 @@
 // second operand has no zeros if it divides.
 #pragma once
 
+#include <algorithm>
 #include <numeric>
 
 #include "support/image.h"

@@ -5,6 +5,8 @@
 // lane does the same for a row of its own.
 #include <kro/median.h>
 
+#include <algorithm>
+
 #include "filters/median/windows.h"
 #include "frame/export.h"
 

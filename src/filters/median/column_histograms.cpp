@@ -4,6 +4,8 @@
 // A histogram has 16 coarse bins, for the high four bits, and below each of them 16 fine ones. Bins are cumulative:
 // they count the values up to their own, so a rank is found by one comparison. Of a window's fine bins only those where
 // its median lies are up to date.
+#include <algorithm>
+
 #include "filters/median/windows.h"
 #include "simd/mask_bits.h"
 

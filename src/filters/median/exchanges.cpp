@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "filters/median/exchanges.h"
 
 #include "filters/unordered.h"

@@ -1,6 +1,7 @@
 // What every median kernel is given: windows that are all readable memory, and a place for their medians.
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "frame/image.h"

@@ -1,5 +1,7 @@
 // The wavelet transforms: a column pass into the work buffer, then a row pass out of it. The row pass keeps even and
 // odd pixels apart, so that it reads and writes neighbours only, whatever the channels.
+#include <algorithm>
+
 #include "filters/wavelets/sums.h"
 #include "frame/export.h"
 #include "kernels/row/copy.h"

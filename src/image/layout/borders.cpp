@@ -4,6 +4,8 @@
 // finished one, at an index that the kind gives, so borders may be wider and higher than the source.
 #include <kro/borders.h>
 
+#include <algorithm>
+
 #include "frame/export.h"
 #include "image/layout/border_copy.h"
 #include "image/layout/part_filling.h"

@@ -2,6 +2,8 @@
 // callers see in the last bits.
 #pragma once
 
+#include <algorithm>
+
 #include "frame/alignment.h"
 #include "simd/few.h"
 #include "simd/joined.h"

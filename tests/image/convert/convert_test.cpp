@@ -1,5 +1,6 @@
 #include <kro/convert.h>
 
+#include <algorithm>
 #include <climits>
 
 #include "support/conversion.h"

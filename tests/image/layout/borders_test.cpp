@@ -1,5 +1,6 @@
 #include <kro/borders.h>
 
+#include <algorithm>
 #include <functional>
 
 #include "image/layout/border_copy.h"

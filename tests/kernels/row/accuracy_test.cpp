@@ -1,6 +1,7 @@
 // The three accuracies of the vector mathematics: known bits, and the error that each one may make.
 #include "kernels/row/vector_math/accuracy.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "kernels/row/ramp.h"
 
 #include "support/image.h"

@@ -1,6 +1,8 @@
 // The reduction of the common ratios: whole periods by their formulas, the ends of a tile by the table.
 //
 // A formula works on lanes. They hold the channels of one period, two channels of two periods, or one channel of four.
+#include <algorithm>
+
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/super/formulas.h"
 #include "geometry/resize/super/reduction.h"
