@@ -26,7 +26,8 @@
  *   CorrNormCoefficient   likewise, after both have lost their means
  *
  * Destinations must not overlap the sources. What goes through the FFT is computed in single precision: its errors are
- * small next to the largest results nearby, not next to each result, and an infinity or NaN spoils a whole tile. */
+ * small next to the largest results nearby, not next to each result, and an infinity or NaN spoils a whole tile.
+ * Coefficients and squared distances do not suffer from a bright level, except near the zeros around the image. */
 #ifndef KRO_CONVOLUTION_H
 #define KRO_CONVOLUTION_H
 
@@ -40,6 +41,8 @@ extern "C" {
  * Integer sums are multiplied by 1.0f / divisor, rounded and saturated: through the FFT to nearest, halves to even;
  * directly in the caller's rounding mode, but halves up in a full 8u convolution of images below 4 pixels wide. Direct
  * 16s sums are made in single precision. Direct 32f forms of one and three channels round steps down to whole floats.
+ * Where a kernel whose pixels sum up to 0 meets a bright image, the products are large and the result is small: it has
+ * the rounding errors of the products, some 2^-24 of their size. Take the level off a 32f image first if that matters.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusZeroKernelDivisor. StatusBadAlgType: no algorithm,
  * or a shape other than these two. StatusBadSize also: the shape is valid and neither image holds the other.
  * StatusSizeTooLarge: as the query says. */
@@ -61,7 +64,9 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
 
 /* Cross-correlation: for each position of the template, the sum of its products with the window under it, in any shape
  * and normalisation. Normalised results are 0 where the window is dark or, for the coefficient, flat, as far as the
- * precision of its sums can tell. Only valid coefficients of at most 64 columns are ever computed directly.
+ * precision of its sums can tell. Only valid coefficients of at most 64 columns are ever computed directly, and there
+ * AlgAuto does not look at the height: from templates of 24 x 24 on ask for AlgFft, which is several times as fast, and
+ * with the largest templates in tall images 20 times.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.

@@ -1,8 +1,7 @@
-// Valid correlation coefficients of narrow results, without the FFT. Sums of bytes are exact; those of floats are made
-// in single precision, in a fixed order.
-#include <cmath>
+// Valid correlation coefficients of narrow results, without the FFT. Sums of bytes are exact. Floats lose the means of
+// their window and of the template before they are multiplied, so that bright images are as exact as dark ones.
+#include <algorithm>
 
-#include "frame/alignment.h"
 #include "kernels/row/one_value.h"
 #include "transforms/convolution/matching.h"
 #include "transforms/convolution/passes.h"
@@ -10,54 +9,41 @@
 namespace q6::convolution {
 namespace {
 
-using Floats = Lanes<float, 4>;
 constexpr float threshold = 0x1p-23f;
 
-Sums<double> sumsOf(const Operand<uint8_t>& tpl) {
-    int32_t values = 0, squares = 0;
-    for (int64_t y = 0; y < tpl.size.height; ++y)
-        for (int64_t x = 0; x < tpl.size.width; ++x) {
-            const int value = *tpl.rows.at(x, y);
-            values += value;
-            squares += value * value;
-        }
-    return {double(values), double(squares)};
-}
+// Floats lose this before they are multiplied, bytes lose nothing.
+template <class T> float offsetFor(double mean) { return std::is_same_v<T, float> ? float(mean) : 0.0f; }
 
-// In four lanes where the row has whole registers on 16-byte boundaries, and in the first lane elsewhere.
-Sums<double> sumsOf(const Operand<float>& tpl) {
-    Floats values = 0.0f, squares = 0.0f;
-    for (int64_t y = 0; y < tpl.size.height; ++y)
-        for (int64_t x = 0; x < tpl.size.width;) {
-            const float* const at = tpl.rows.at(x, y);
-            const bool isWhole = uintptr_t(at) % 16 == 0 && x + 4 <= tpl.size.width;
-            const Floats some = isWhole ? Floats::load(at) : loadWidened<float, 4, 1>(at);
-            values = values + some;
-            squares = squares + some * some;
-            x += isWhole ? 4 : 1;
-        }
-    const auto total = [](Floats a) {
-        return (a.get(0) + a.get(2)) + (a.get(1) + a.get(3));
-    };
-    return {total(values), total(squares)};
+template <class T> Sums<double> sumsOf(const Operand<T>& tpl, double level) {
+    Sums<Lanes<double, 4>> fours = {0.0, 0.0};
+    Sums<double> sums = {};
+    for (int64_t y = 0; y < tpl.size.height; ++y) {
+        const T* const row = tpl.rows.row(y);
+        int64_t x = 0;
+        for (; x + 4 <= tpl.size.width; x += 4)
+            fours = fours + Sums<Lanes<double, 4>>::of(loadWidened<double, 4>(row + x) - level);
+        for (; x < tpl.size.width; ++x) sums = sums + Sums<double>::of(load(row + x) - level);
+    }
+    for (int i = 0; i < 4; ++i) sums = sums + Sums<double>{fours.values.get(i), fours.squares.get(i)};
+    return sums;
 }
 
 struct Template {
-    float mean, norm;  // the norm of the distances from the mean
+    double mean;
+    float norm;  // of the distances from the mean
 
     template <class T> explicit Template(const Operand<T>& tpl) {
-        const Sums<double> sums = sumsOf(tpl);
-        const double share = 1.0 / double(tpl.size.width * tpl.size.height);
-        const double variance = sums.squares - sums.values * sums.values * share;
-        mean = float(sums.values * share);
-        norm = variance > 0 ? float(krosSqrtOne(variance)) : 0;
-        if (norm * norm < threshold) norm = krosSqrtOneF(threshold);
+        const double area = double(tpl.size.width * tpl.size.height);
+        Sums<double> sums = sumsOf(tpl, 0);
+        const float level = offsetFor<T>(sums.values / area);
+        if (level != 0) sums = sumsOf(tpl, level);  // which is exactly 0 if the template is flat
+        mean = level + sums.values / area;
+        norm = krosSqrtOneF(std::max(float(sums.squares - sums.values * sums.values / area), threshold));
     }
 };
 
-// The window sums of a row of results in double precision: exact for bytes, and for floats the measure of how much
-// single precision has lost.
-struct TrueSums {
+// The sums of a row of windows in double precision, exact for bytes.
+struct RowOfSums {
     Sums<double> at[widestDirectRow] = {};
     double peaks[widestDirectRow] = {};  // the largest sum of squares that has had a part in each
 
@@ -75,60 +61,17 @@ struct TrueSums {
         }
     }
 
-    // The window's variance is no more than the rounding in what was computed for it.
-    bool isFlat(int64_t x, int64_t area, float computed) const {
-        const double variance = at[x].squares - at[x].values * at[x].values / double(area);
-        return variance <= std::max(std::fabs(computed - variance), peaks[x] * runningError);
+    double variance(int64_t x, double area) const {  // 0 if it is no more than the sums' rounding
+        const double value = at[x].squares - at[x].values * at[x].values / area;
+        return value <= peaks[x] * runningError ? 0 : value;
     }
 };
 
-// The same in single precision.
-struct FloatSums {
-    float values[widestDirectRow] = {}, squares[widestDirectRow] = {};
-
-    // From eight positions on, only the first four are summed; the others follow from their neighbours.
-    void begin(Rows<const float> src, Size2DL window, int64_t width) {
-        const int64_t summed = width < 8 ? width : 4, fours = width / 4 * 4;
-        for (int64_t y = 0; y < window.height; ++y) {
-            const float* const row = src.row(y);
-            for (int64_t i = 0; i < window.width; ++i)
-                for (int64_t x = 0; x < summed; ++x) {
-                    const float value = load(row + x + i);
-                    values[x] += value;
-                    squares[x] += value * value;
-                }
-            for (int64_t x = summed; x < width; ++x) {
-                const float out = load(row + x - 1), in = load(row + x - 1 + window.width);
-                values[x] = (values[x] - out) + in;
-                squares[x] = x < fours ? (squares[x] - out * out) + in * in : (in * in - out * out) + squares[x];
-            }
-        }
-        for (int64_t x = summed; x < width; ++x) {
-            values[x] += values[x - 1];
-            squares[x] += squares[x - 1];
-        }
-    }
-
-    void move(const float* entering, const float* leaving, int64_t window, int64_t width) {
-        for (int64_t i = 0; i < window; ++i) {
-            int64_t x = 0;
-            for (; x + 4 <= width; x += 4) {
-                const Floats in = Floats::load(entering + x + i), out = Floats::load(leaving + x + i);
-                (Floats::load(values + x) + (in - out)).store(values + x);
-                (Floats::load(squares + x) + (in * in - out * out)).store(squares + x);
-            }
-            for (; x < width; ++x) {
-                const float in = load(entering + x + i), out = load(leaving + x + i);
-                values[x] = (values[x] - out) + in;
-                squares[x] = (squares[x] - out * out) + in * in;
-            }
-        }
-    }
-};
-
-// The sums of `count` neighbouring windows gain the products of one source row with one row of the template.
+// The sums of `count` neighbouring windows gain the products of one source row with one row of the template. Bytes have
+// no offsets.
 template <int count, int N>
-KRO_INLINE void addRow(Lanes<int32_t, N>& sums, const uint8_t* src, const uint8_t* tap, int64_t taps) {
+KRO_INLINE void addRow(Lanes<int32_t, N>& sums, const uint8_t* src, Lanes<float, N>, const uint8_t* tap, int64_t taps,
+                       float) {
     const auto addPair = [&](int64_t first, int64_t second, int32_t bothTaps) KRO_INLINE_LAMBDA {
         const auto pixels = interleave(loadWidened<int16_t, std::max(N, 8), count>(src + first),
                                        loadWidened<int16_t, std::max(N, 8), count>(src + second));
@@ -139,45 +82,41 @@ KRO_INLINE void addRow(Lanes<int32_t, N>& sums, const uint8_t* src, const uint8_
     if (i < taps) addPair(i, i, tap[i]);
 }
 
-// Floats are added in groups of four, unless their address is no multiple of their size.
+// The row has a sum of its own, so that long sums of like products keep their last bits.
 template <int count, int N>
-KRO_INLINE void addRow(Lanes<float, N>& sums, const float* src, const float* tap, int64_t taps) {
-    const auto term = [&](int64_t i) KRO_INLINE_LAMBDA {
-        return loadWidened<float, N, count>(src + i) * load(tap + i);
-    };
-    int64_t i = 0;
-    if (canAlign(src)) {
-        for (; i + 4 <= taps; i += 4) sums = ((sums + term(i)) + term(i + 3)) + (term(i + 1) + term(i + 2));
-        if (taps - i == 3) {
-            sums = (sums + term(i)) + (term(i + 1) + term(i + 2));
-            return;
-        }
-    }
-    for (; i < taps; ++i) sums = sums + term(i);
+KRO_INLINE void addRow(Lanes<float, N>& sums, const float* src, Lanes<float, N> offsets, const float* tap, int64_t taps,
+                       float tapOffset) {
+    Lanes<float, N> row = 0.0f;
+    for (int64_t i = 0; i < taps; ++i)
+        row = row + (loadWidened<float, N, count>(src + i) - offsets) * (load(tap + i) - tapOffset);
+    sums = sums + row;
 }
 
 // The products of a row of windows with the template. Rows are short, so that the sums stay in registers through the
 // whole template, `count` at a time; the last step overlaps the one before.
 template <int count = 16, class Sum, class T>
-void correlate(Sum* products, int64_t width, Rows<const T> src, const Operand<T>& tpl) {
+void correlate(Sum* products, int64_t width, Rows<const T> src, const float* offsets, const Operand<T>& tpl,
+               float tplOffset) {
     if constexpr (count > 1)
-        if (width < count) return correlate<count / 2>(products, width, src, tpl);
+        if (width < count) return correlate<count / 2>(products, width, src, offsets, tpl, tplOffset);
+    constexpr int N = std::max(count, 4);
     for (int64_t next = 0; next < width; next += count) {
         const int64_t x = std::min(next, width - count);
-        Lanes<Sum, std::max(count, 4)> sums = Sum(0);
+        const auto ownOffsets = loadWidened<float, N, count>(offsets + x);
+        Lanes<Sum, N> sums = Sum(0);
         for (int64_t j = 0; j < tpl.size.height; ++j)
-            addRow<count>(sums, src.at(x, j), tpl.rows.row(j), tpl.size.width);
+            addRow<count>(sums, src.at(x, j), ownOffsets, tpl.rows.row(j), tpl.size.width, tplOffset);
         if constexpr (count < 4) storeNarrowed<count>(products + x, sums);
         else sums.store(products + x);
     }
 }
 
-template <class To> To coefficientOf(float covariance, float variance, const Template& tpl, float divisor) {
+template <class To> To coefficientOf(float covariance, float variance, float norm, float divisor) {
     if constexpr (std::is_same_v<To, float>) {
-        return threshold * tpl.norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * tpl.norm);
+        return threshold * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
     } else {
         if (threshold > variance) return 0;
-        const float scaled = covariance / (krosSqrtOneF(variance) * divisor * tpl.norm);
+        const float scaled = covariance / (krosSqrtOneF(variance) * divisor * norm);
         return uint8_t(double(std::clamp(scaled, 0.0f, 255.0f)) + 0.5);
     }
 }
@@ -186,32 +125,32 @@ template <class To> To coefficientOf(float covariance, float variance, const Tem
 
 template <class T, class To>
 void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst, float divisor) {
-    constexpr bool isFloat = std::is_same_v<T, float>;
     const Size2DL window = tpl.size, size = resultSize(src.size, window, ShapeValid);
-    const int64_t area = window.width * window.height;
-    const float share = 1.0f / float(area);
+    const double area = double(window.width * window.height);
     const Template measures(tpl);
-    TrueSums sums;
-    [[maybe_unused]] FloatSums floatSums;
-    for (int64_t j = 0; j < window.height; ++j) sums.add(src.rows.row(j), window.width, size.width, 1);
-    if constexpr (isFloat) floatSums.begin(src.rows, window, size.width);
-
+    const float tplOffset = offsetFor<T>(measures.mean);
+    RowOfSums sums;
     for (int64_t y = 0; y < size.height; ++y) {
-        if (y > 0) {
-            const T *const entering = src.rows.row(y + window.height - 1), *const leaving = src.rows.row(y - 1);
-            sums.add(leaving, window.width, size.width, -1);
-            sums.add(entering, window.width, size.width, 1);
-            if constexpr (isFloat) floatSums.move(entering, leaving, window.width, size.width);
+        const auto gain = [&](int64_t row, double sign) {
+            sums.add(src.rows.row(row), window.width, size.width, sign);
+        };
+        if (y % (8 * window.height) == 0) {  // afresh, before the errors of many rows add up
+            sums = {};
+            for (int64_t j = 0; j < window.height; ++j) gain(y + j, 1);
+        } else {
+            gain(y - 1, -1);
+            gain(y - 1 + window.height, 1);
         }
-        std::conditional_t<isFloat, float, int32_t> products[widestDirectRow];
-        correlate(products, size.width, src.rows.from(0, y), tpl);
+
+        float offsets[widestDirectRow];
+        for (int64_t x = 0; x < size.width; ++x) offsets[x] = offsetFor<T>(sums.at[x].values / area);
+        std::conditional_t<std::is_same_v<T, float>, float, int32_t> products[widestDirectRow];
+        correlate(products, size.width, src.rows.from(0, y), offsets, tpl, tplOffset);
         for (int64_t x = 0; x < size.width; ++x) {
-            const float values = isFloat ? floatSums.values[x] : float(sums.at[x].values);
-            const float squares = isFloat ? floatSums.squares[x] : float(sums.at[x].squares);
-            const float variance = squares - values * values * share;
-            const float covariance = float(products[x]) - measures.mean * values;
-            const bool isFlat = sums.isFlat(x, area, variance);
-            store(dst.at(x, y), isFlat ? To(0) : coefficientOf<To>(covariance, variance, measures, divisor));
+            const double covariance =
+                products[x] - (sums.at[x].values - offsets[x] * area) * (measures.mean - tplOffset);
+            const float variance = float(sums.variance(x, area));
+            store(dst.at(x, y), coefficientOf<To>(float(covariance), variance, measures.norm, divisor));
         }
     }
 }

@@ -1,6 +1,7 @@
-// Template matching through the FFT: every measure is the correlation, finished with a term of each window.
+// Template matching through the FFT: every measure is the correlation, finished with the sums of each window.
 #include "transforms/convolution/matching.h"
 
+#include <algorithm>
 #include <cfloat>
 
 #include "frame/export.h"
@@ -9,6 +10,7 @@
 #include "kernels/row/one_value.h"
 #include "statistics/statistics.h"
 #include "transforms/convolution/tiles.h"
+#include "transforms/convolution/window_sums.h"
 
 namespace q6::convolution {
 namespace {
@@ -25,7 +27,10 @@ struct CrossCorrNormPlan {
 
     unsigned shape() const { return shapeOf(algType); }
     unsigned normalisation() const { return normalisationOf(algType); }
-    bool needsTerms() const { return measure == Measure::distance || normalisation() != CorrNormNone; }
+    bool isPlain() const { return measure == Measure::correlation && normalisation() == CorrNormNone; }
+    // Coefficients and distances come from a template without its mean: in bright images with little contrast they
+    // would drown in the rounding of the products.
+    bool isCentred() const { return measure == Measure::distance || normalisation() == CorrNormCoefficient; }
     ByteCount bufferSize() const { return tiling.bytes(1) + 64; }
 
     StatusCode checkSizes() const {
@@ -45,7 +50,7 @@ struct CrossCorrNormPlan {
             isOneTile ? Tiling(orderHolding(all.width), orderHolding(all.height), tpl) : Tiling::around(tpl, dst, 7);
         if (shape() == ShapeFull && dst.width <= tiling.size().width && dst.height <= tiling.size().height)
             tiling.yield = dst;  // what wraps around meets the zeros before the source
-        tiling.hasTerms = needsTerms();
+        tiling.countsYield = !isPlain();
         tiling.roundsEachTile = true;
         return tiling.measureFft();
     }
@@ -75,63 +80,79 @@ template <Measure measure> StatusCode bufferSizeOf(Size2D srcSize, Size2D tplSiz
     return plan.bufferSize().writeTo(bufferSize);
 }
 
-// ---- From correlations and window terms to results
+// ---- From correlations and window sums to results
 
 // Beyond these, all normalised results are 0 or saturated.
 constexpr int limitedFactor(int scaleFactor) { return std::clamp(scaleFactor, -64, 64); }
 
+// Takes the mean off, as far as a float holds it.
+double centre(Rows<float> image, Size2DL size, int hint) {
+    double mean;
+    meansOf<C1>(Rows<const float>(image), size, &mean, hint);
+    const auto centred = [level = float(mean)](auto value) KRO_INLINE_LAMBDA {
+        return value - level;
+    };
+    mapImage<4, C1>(centred, size, image, Rows<const float>(image));
+    return float(mean);
+}
+
 // The scale factor of bytes is applied afterwards, which gives the same bits as a scaled denominator.
 class Finish {
 public:
-    // The coefficient takes the template's mean from its tile.
     Finish(const CrossCorrNormPlan& plan, Rows<float> tpl, int scaleFactor)
-        : measure(plan.measure), normalisation(plan.normalisation()) {
-        if (!plan.needsTerms()) return;
-        const double norm = accurateNormL2(tpl, plan.tpl), scale = powerOfTwo(limitedFactor(scaleFactor));
-        if (normalisation != CorrNormCoefficient) {
-            if (measure == Measure::distance) energy = float(norm * norm);
-            factor = float(std::max(norm, 0x1p-23));
+        : measure(plan.measure), normalisation(plan.normalisation()), area(double(plan.tpl.width * plan.tpl.height)) {
+        const double scale = powerOfTwo(limitedFactor(scaleFactor));
+        if (normalisation == CorrNormScaled) {
+            factor = float(std::max(accurateNormL2(tpl, plan.tpl), 0x1p-23));
             overZero = float(0x1p23 * scale);
-            return;
         }
-        double mean;
-        meansOf<C1>(Rows<const float>(tpl), plan.tpl, &mean, HintAccurate);
-        const auto centred = [offset = float(mean)](auto value) KRO_INLINE_LAMBDA {
-            return value - offset;
-        };
-        mapImage<4, C1>(centred, plan.tpl, tpl, Rows<const float>(tpl));
-        const double area = double(plan.tpl.width * plan.tpl.height);
-        factor = std::max(float(norm * norm - mean * mean * area), 0x1p-46f);
+        if (!plan.isCentred()) return;
+        mean = centre(tpl, plan.tpl, HintAccurate);
+        mean += centre(tpl, plan.tpl, HintAccurate);  // what its rounding has left, times a bright level, would show
+        const double norm = accurateNormL2(tpl, plan.tpl);
+        variance = norm * norm;
+        if (normalisation != CorrNormCoefficient) return;
+        factor = std::max(float(variance), 0x1p-46f);
         const float least = (plan.shape() == ShapeValid ? 0x1p-46f : 0x1p-46f * float(area)) * factor;
         threshold = float(std::min<double>(least * scale * scale, FLT_MAX));
     }
 
-    void apply(Rows<float> dst, Size2DL size, Rows<const float> correlations, Rows<const float> terms) const {
+    void apply(float* dst, const float* correlations, const WindowRow& windows) const {
         const auto run = [&](auto kernel) {
-            mapImage<4, C1>(kernel, size, dst, correlations, terms);
+            mapRow<4>(kernel, windows.count, dst, correlations, windows.values, windows.squares);
         };
         const Finish self = *this;
+        const auto aboveNoise = [noise = windows.noise](Doubles value) KRO_INLINE_LAMBDA {
+            return value & bitsAs<double>(~(value < noise));
+        };
+        const auto distance = [=](Floats c, Doubles values, Doubles squares) KRO_INLINE_LAMBDA {
+            const Doubles fromMean = squares - values * (2 * self.mean) + self.area * self.mean * self.mean;
+            return toFloat(aboveNoise(fromMean) + self.variance) - c * 2.0f;
+        };
         if (measure == Measure::distance && normalisation == CorrNormNone) {
-            run([=](Floats c, Floats term) KRO_INLINE_LAMBDA { return self.distance(c, term); });
+            run(distance);
         } else if (measure == Measure::distance) {
-            run([=](Floats c, Floats term) KRO_INLINE_LAMBDA {
-                const Floats distance = self.distance(c, term), norms = self.norms(term);
-                return select(norms == 0.0f, distance * self.overZero, quotient(distance, norms));
+            run([=](Floats c, Doubles values, Doubles squares) KRO_INLINE_LAMBDA {
+                const Floats apart = distance(c, values, squares), norms = self.norms(toFloat(aboveNoise(squares)));
+                return select(norms == 0.0f, apart * self.overZero, quotient(apart, norms));
             });
         } else if (normalisation == CorrNormScaled) {
-            run([=](Floats c, Floats term) KRO_INLINE_LAMBDA { return quotient(c, self.norms(term)); });
+            run([=](Floats c, Doubles, Doubles squares)
+                    KRO_INLINE_LAMBDA { return quotient(c, self.norms(toFloat(aboveNoise(squares)))); });
         } else {
-            run([=](Floats c, Floats term)
-                    KRO_INLINE_LAMBDA { return quotient(c, squareRoot(self.significant(term) * self.factor)); });
+            run([=, share = 1.0 / area](Floats c, Doubles values, Doubles squares) KRO_INLINE_LAMBDA {
+                const Floats spread = toFloat(aboveNoise(squares - values * values * share));
+                return quotient(c, squareRoot(self.significant(spread) * self.factor));
+            });
         }
     }
 
 private:
     using Floats = Lanes<float, 4>;
+    using Doubles = Lanes<double, 4>;
 
     KRO_INLINE Floats significant(Floats term) const { return term & bitsAs<float>(~(term < threshold)); }
-    KRO_INLINE Floats norms(Floats term) const { return squareRoot(significant(term)) * factor; }
-    KRO_INLINE Floats distance(Floats correlation, Floats term) const { return (correlation * -2.0f + term) + energy; }
+    KRO_INLINE Floats norms(Floats energy) const { return squareRoot(significant(energy)) * factor; }
     KRO_INLINE static Floats quotient(Floats a, Floats b) {  // 0 where b is
         const auto isZero = b == 0.0f;
         const Floats divisor = keptInRegisters(select(isZero, Floats(1.0f), b));  // or clang divides by 0 after all
@@ -140,13 +161,12 @@ private:
 
     Measure measure;
     unsigned normalisation;
-    float threshold = 0x1p-23f;  // window terms below it count as 0
-    float factor = 1;            // the template's norm, or its variance
-    float energy = 0;            // the template's
-    float overZero = 0;          // what stands for 1 / 0 in distances
+    double area;                    // the template's pixels
+    double mean = 0, variance = 0;  // the latter times the area
+    float threshold = 0x1p-23f;     // energies or variances of windows below it count as 0
+    float factor = 1;               // the template's norm, or its variance
+    float overZero = 0;             // what stands for 1 / 0 in distances
 };
-
-constexpr int64_t mostExactSquares = 1 << (53 - 32);  // of 16 bits, whose sum a double holds
 
 template <class T, class To>
 void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst,
@@ -157,25 +177,32 @@ void matchByFft(const CrossCorrNormPlan& plan, const Operand<T>& src, const Oper
     const Finish finish(plan, tiles.kernel, scaleFactor);
     tiles.transformKernel(Factor::conjugate);
 
-    const auto termsOf = plan.normalisation() == CorrNormCoefficient ? windowTerms<WindowTerm::variance>
-                                                                     : windowTerms<WindowTerm::energy>;
-    const bool areSumsExact = std::is_integral_v<T> && areaOf(plan.tpl) <= mostExactSquares;
     const Point2DL anchor = plan.anchor();
     const Size2DL whole = plan.tiling.size();
     plan.tiling.forEachTile(plan.dst, [&](Point2DL at, Size2DL size) {
-        tiles.fillSource(src, {at.x - anchor.x, at.y - anchor.y, whole.width, whole.height});
-        if (plan.needsTerms())
-            termsOf(tiles.terms, size, {tiles.source, whole}, plan.tpl, areSumsExact, tiles.spareDoubles());
+        const Point2DL first = {at.x - anchor.x, at.y - anchor.y};
+        tiles.fillSource(src, {first.x, first.y, whole.width, whole.height});
+        // Where no window reaches the zeros around the image, its level changes nothing but the rounding.
+        const Size2DL rest = {src.size.width - first.x, src.size.height - first.y};
+        const bool isInside = first.x >= 0 && first.y >= 0 && size.width + tpl.size.width <= rest.width + 1 &&
+                              size.height + tpl.size.height <= rest.height + 1;
+        if (plan.isCentred() && isInside)
+            centre(tiles.source, {std::min(whole.width, rest.width), std::min(whole.height, rest.height)}, HintFast);
         tiles.filterSource({0, size.height});
 
         const Rows<To> results = dst.from(at.x, at.y);
-        if constexpr (std::is_same_v<To, float>) {
-            if (plan.needsTerms()) finish.apply(results, size, tiles.source, tiles.terms);
-            else copyFloats(results, tiles.source, size);
-        } else {
-            if (plan.needsTerms()) finish.apply(tiles.source, size, tiles.source, tiles.terms);
-            krosConvert<To>(tiles.source, results, size, RoundNear, scaleFactor);
+        Rows<float> floats = tiles.source;
+        if constexpr (std::is_same_v<To, float>) floats = results;
+        if (!plan.isPlain()) {
+            WindowSums<T> windows(src, plan.tpl, first, size.width, plan.isCentred(), tiles.spareDoubles());
+            for (int64_t y = 0; y < size.height; ++y) {
+                if (y > 0) windows.moveDown();
+                finish.apply(floats.row(y), tiles.source.row(y), windows.row());
+            }
+        } else if (std::is_same_v<To, float>) {
+            copyFloats(floats, tiles.source, size);
         }
+        if constexpr (!std::is_same_v<To, float>) krosConvert<To>(floats, results, size, RoundNear, scaleFactor);
     });
 }
 

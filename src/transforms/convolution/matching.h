@@ -26,13 +26,4 @@ inline constexpr int widestDirectRow = 64;
 template <class T, class To>
 void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst, float divisor);
 
-enum class WindowTerm { energy, variance };  // the sum of squares, or of squared distances from the window's mean
-
-// The terms of size.width x size.height windows in a tile, the first at its top left; beyond the tile lie zeros. `work`
-// has room for 2 * tile.size.width + 8 doubles. Unless doubles hold the sums exactly, their error grows with the
-// window, and so does what counts as 0.
-template <WindowTerm term>
-void windowTerms(Rows<float> terms, Size2DL size, const Operand<float>& tile, Size2DL window, bool areSumsExact,
-                 double* work);
-
 }  // namespace q6::convolution

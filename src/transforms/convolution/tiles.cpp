@@ -54,7 +54,7 @@ TileMemory::TileMemory(Cursor& block, const Tiling& tiling, int channels) {
     spec = block.take<uint8_t>(tiling.specSize, 64);
     init = block.take<uint8_t>(tiling.initSize);
     work = block.take<uint8_t>(tiling.workSize);
-    terms = {block.take<float>(tiling.hasTerms ? roundedUp(areaOf(tiling.yield), 16) : 0), 4 * tiling.yield.width};
+    if (tiling.countsYield) block.take<float>(roundedUp(areaOf(tiling.yield), 16));
     const ByteCount floats = areaOf(tiling.size()) * channels;
     const int64_t step = 4 * tiling.size().width * channels;
     kernel = {block.take<float>(tiling.roundsEachTile ? roundedUp(floats, 16) : floats), step};

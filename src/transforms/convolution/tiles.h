@@ -23,7 +23,7 @@ int orderHolding(int64_t length);
 struct Tiling {
     int orderX = 0, orderY = 0;
     Size2DL yield = {};           // results of a tile
-    bool hasTerms = false;        // the buffer has a float for each of them, too
+    bool countsYield = false;     // the buffer's size has a float for each of them, too, which stays unused
     bool roundsEachTile = false;  // to 64 bytes, not only both together
     int specSize = 0, initSize = 0, workSize = 0;
 
@@ -47,7 +47,7 @@ struct Tiling {
 // The parts of the work buffer.
 struct TileMemory {
     uint8_t *spec, *init, *work;
-    Rows<float> terms, kernel, source;
+    Rows<float> kernel, source;
 
     TileMemory(Cursor&& block, const Tiling& tiling, int channels) : TileMemory(block, tiling, channels) {}
     TileMemory(Cursor& block, const Tiling& tiling, int channels);

@@ -41,16 +41,17 @@ Image<To> matched(Measure measure, const Image<T>& src, const Image<T>& tpl, uns
     return dst;
 }
 
-template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Size2D tplSize, unsigned algType) {
-    SCOPED_TRACE(testing::Message() << measure << ", " << sizeof(T) << ", " << srcSize.width << ", " << std::hex
+// The error may be a share of the largest products of `contrast`, or of the result.
+template <class T>
+void expectNearDefinition(Measure measure, const Image<T>& src, const Image<T>& tpl, unsigned algType,
+                          double contrast) {
+    SCOPED_TRACE(testing::Message() << measure << ", " << sizeof(T) << ", " << src.width << ", " << std::hex
                                     << algType);
-    const Image<T> src = Image<T>(srcSize.width, srcSize.height).fillRandom(1);
-    const Image<T> tpl = Image<T>(tplSize.width, tplSize.height).fillRandom(2);
     const Image<float> actual = matched(measure, src, tpl, algType);
     const auto anchorOf = [&](int side) {
         return algType & same ? side / 2 : algType & valid ? 0 : side - 1;
     };
-    const double area = tpl.width * tpl.height, top = sizeof(T) == 4 ? 2800 : std::numeric_limits<T>::max();
+    const double area = tpl.width * tpl.height;
     for (int y = 0; y < actual.height; ++y)
         for (int x = 0; x < actual.width; ++x) {
             double s = 0, ss = 0, t = 0, tt = 0, st = 0;
@@ -71,9 +72,15 @@ template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Si
                 by = std::sqrt((ss - s * s / area) * (tt - t * t / area));
             }
             if (by == 0 && measure == distance) continue;
-            ASSERT_NEAR(by > 0 ? value / by : 0, actual.get(x, y), by > 0 ? 2e-6 * area * top * top / by : 0)
-                << x << ", " << y;
+            const double allowed = 2e-6 * (area * contrast * contrast + std::fabs(value));
+            ASSERT_NEAR(by > 0 ? value / by : 0, actual.get(x, y), by > 0 ? allowed / by : 0) << x << ", " << y;
         }
+}
+
+template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Size2D tplSize, unsigned algType) {
+    const Image<T> src = Image<T>(srcSize.width, srcSize.height).fillRandom(1);
+    const Image<T> tpl = Image<T>(tplSize.width, tplSize.height).fillRandom(2);
+    expectNearDefinition(measure, src, tpl, algType, sizeof(T) == 4 ? 2800 : std::numeric_limits<T>::max());
 }
 
 }  // namespace
@@ -100,31 +107,34 @@ TEST(Matching, directCoefficientsOfEveryWidth) {
         }
 }
 
-// The first four windows of the first row are summed pixel by pixel; so is a template whose rows are below four pixels.
-TEST(Matching, directCoefficientsOfFloatsKeepTheirOrder) {
-    for (const int width : {1, 3, 4, 9, 21}) {
-        const Image<float> src = Image<float>(width + 2, 9, 1, {4, 24}).fillRandom(1);
-        const Image<float> tpl = Image<float>(3, 9).fillRandom(2);
-        const Image<float> actual = matched(correlation, src, tpl, valid | coefficient);
-        for (int x = 0; x < std::min(width, 4); ++x) {
-            float s = 0, ss = 0, t = 0, tt = 0, st = 0;
-            for (int j = 0; j < tpl.height; ++j) {
-                float products[3];
-                for (int i = 0; i < 3; ++i) {
-                    const float a = src.get(x + i, j), b = tpl.get(i, j);
-                    s += a;
-                    ss += a * a;
-                    t += b;
-                    tt += b * b;
-                    products[i] = a * b;
-                }
-                st = (st + products[0]) + (products[1] + products[2]);
+TEST(Matching, brightImagesOfLittleContrast) {
+    const auto check = [](auto level) {
+        using T = decltype(level);
+        const auto nearLevel = [=](Size2D size, int seed) {
+            const Image<uint8_t> noise = Image<uint8_t>(size.width, size.height).fillRandom(seed);
+            return Image<T>(size.width, size.height).fill([&](int x, int y, int) {
+                return T(level + noise.get(x, y) % 21 - 10);
+            });
+        };
+        const Size2D sizes[][2] = {{{40, 40}, {16, 16}}, {{150, 70}, {12, 9}}};  // directly and through the FFT
+        for (const auto& [srcSize, tplSize] : sizes) {
+            const Image<T> src = nearLevel(srcSize, 1);
+            const Image<T> part =
+                Image<T>(tplSize.width, tplSize.height).fill([&](int x, int y, int) { return src.get(x + 5, y + 4); });
+            const Image<T> flat = Image<T>(tplSize.width, tplSize.height).fill([=](int, int, int) { return level; });
+            for (const unsigned shape : {full, valid, same}) {
+                for (const Image<T>& tpl : {part, flat})
+                    for (const unsigned normalisation : {none, scaled})
+                        expectNearDefinition(distance, src, tpl, shape | normalisation, 100);
+                expectNearDefinition(correlation, src, part, shape | coefficient, 100);
+                const Image<float> scores = matched(correlation, src, flat, shape | coefficient);
+                EXPECT_TRUE(sameBits(scores, Image<float>(scores).fill([](int, int, int) { return 0.0f; })));
             }
-            const double share = 1.0 / 27;
-            const float mean = float(t * share), norm = float(std::sqrt(tt - double(t) * t * share));
-            EXPECT_EQ((st - mean * s) / (std::sqrt(ss - s * s * (1.0f / 27)) * norm), actual.get(x, 0)) << width;
         }
-    }
+    };
+    check(uint8_t(240));
+    check(uint16_t(30000));
+    check(30000.1f);
 }
 
 TEST(Matching, aHugePixelLeavesTheDirectWindowsBeforeItAlone) {

@@ -1,0 +1,117 @@
+// Sums over all windows of a part of an image, in double precision, row by row. The first row of windows follows the
+// columns that enter and leave. In each later row a running sum says what every window gains over the one above it.
+// With floats the order of these additions can show in a last bit, so it is fixed.
+//
+//     WindowSums<T> sums(image, windowSize, firstPixel, count, work);
+//     use(sums.row());
+//     sums.moveDown();
+#pragma once
+
+#include <algorithm>
+
+#include "simd/few.h"
+#include "simd/joined.h"
+#include "transforms/convolution/matching.h"
+
+namespace q6::convolution {
+
+// What is below `noise` may be no more than rounding.
+struct WindowRow {
+    int64_t count;
+    const double *values, *squares;
+    double noise;
+};
+
+template <class T> class WindowSums {
+    using Doubles = Lanes<double, 4>;
+
+public:
+    // Outside the image lie zeros. `work` has room for two rows of doubles in whole fours.
+    WindowSums(const Operand<T>& image, Size2DL window, Point2DL first, int64_t count, bool needsValues, double* work)
+        : image(image),
+          window(window),
+          first(first),
+          count(count),
+          needsValues(needsValues),
+          values(work),
+          squares(work + roundedUp(count, 4)) {
+        Sums<double> running = {};
+        for (int64_t y = 0; y < window.height; ++y)
+            for (int64_t x = 0; x < window.width; ++x) running = running + rowAt(y).at(x);
+        for (int64_t x = 0; x < roundedUp(count, 4); ++x) {
+            values[x] = running.values;
+            squares[x] = running.squares;
+            peak = std::max(peak, running.squares);
+            for (int64_t y = 0; y < window.height; ++y)
+                running = running + (rowAt(y).at(x + window.width) - rowAt(y).at(x));
+        }
+    }
+
+    void moveDown() {
+        const PixelRow leaving = rowAt(top), entering = rowAt(top + window.height);
+        ++top;
+        Sums<double> gain = {};
+        Lanes<double, 2> peaks = peak;
+        for (int64_t x = 0; x < window.width; ++x) gain = gain + (entering.at(x) - leaving.at(x));
+        for (int64_t x = 0; x < count; x += 4) {
+            const int64_t right = x + window.width;
+            const auto change = entering.fourAt(right) - entering.fourAt(x) - leaving.fourAt(right) + leaving.fourAt(x);
+            const Doubles sum = Doubles::load(squares + x) + runOn(gain.squares, change.squares);
+            sum.store(squares + x);
+            if (needsValues) (Doubles::load(values + x) + runOn(gain.values, change.values)).store(values + x);
+            peaks = maximum(maximum(firstLanes<2>(sum), fromJoined<2, 2>(sum, sum)), peaks);
+        }
+        peak = std::max(peaks.get(0), peaks.get(1));
+    }
+
+    // The first window adds its pixels one by one, and where they are all alike so are the errors.
+    WindowRow row() const {
+        constexpr int64_t mostExactSquares = 1 << (53 - 32);  // of 16 bits
+        const int64_t area = window.width * window.height;
+        const bool isExact = std::is_integral_v<T> && area <= mostExactSquares;
+        return {count, values, squares, peak * (runningError + (isExact ? 0 : 0x1p-52 * double(area)))};
+    }
+
+private:
+    struct PixelRow {
+        const T* pixels;
+        int64_t left, width;
+
+        KRO_INLINE T pixelAt(int64_t x) const { return x >= 0 && x < width ? load(pixels + x) : T(0); }
+        KRO_INLINE Sums<double> at(int64_t x) const { return Sums<double>::of(double(pixelAt(left + x))); }
+        KRO_INLINE Sums<Doubles> fourAt(int64_t x) const {
+            x += left;
+            if (x >= 0 && x + 4 <= width) [[likely]]
+                return Sums<Doubles>::of(loadWidened<double, 4>(pixels + x));
+            const T four[4] = {pixelAt(x), pixelAt(x + 1), pixelAt(x + 2), pixelAt(x + 3)};
+            return Sums<Doubles>::of(loadWidened<double, 4>(four));
+        }
+    };
+
+    // What `running` is before each of the changes is added to it.
+    KRO_INLINE static Doubles runOn(double& running, Doubles changes) {
+        const auto twoOf = [&](int r) KRO_INLINE_LAMBDA {
+            const Doubles::Register before = {running, running + changes.r[r][0]};
+            running = before[1] + changes.r[r][1];
+            return before;
+        };
+        return eachRegister<Doubles>(twoOf);
+    }
+
+    KRO_INLINE PixelRow rowAt(int64_t y) const {
+        y += first.y;
+        if (y < 0 || y >= image.size.height) return {};
+        return {image.rows.row(y), first.x, image.size.width};
+    }
+
+    const Operand<T> image;
+    const Size2DL window;
+    const Point2DL first;
+    const int64_t count;
+    const bool needsValues;  // or only squares are kept
+    double *const values, *const squares;
+    int64_t top = 0;
+    double peak = 0;  // the largest sum of squares so far
+};
+
+}  // namespace q6::convolution
