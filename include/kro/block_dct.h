@@ -38,7 +38,8 @@ StatusCode kroiDCT8x8Inv_16s_C1R(const int16_t* pSrc, int16_t* pDst, int dstStep
 StatusCode kroiDCT8x8Inv_16s8u_C1R(const int16_t* pSrc, uint8_t* pDst, int dstStep);
 StatusCode kroiDCT8x8InvLSClip_16s8u_C1R(const int16_t* pSrc, uint8_t* pDst, int dstStep, int16_t levelOffset, uint8_t clipLow, uint8_t clipHigh);
 
-/* The same for samples from -1024 to 1023, with one bit less of precision on the way. */
+/* The same with one bit less of precision on the way. Samples lie from -1024 to 1023, and those from -512 to 511 come
+ * back within 2. */
 StatusCode kroiDCT8x8Inv_A10_16s_C1(const int16_t* pSrc, int16_t* pDst);
 StatusCode kroiDCT8x8Inv_A10_16s_C1I(int16_t* pSrcDst);
 
