@@ -5,12 +5,12 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, int channels, int side, auto filter> void linear(benchmark::State& state) {
+template <class T, class Tap, int channels, int width, int height, auto filter> void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
-    const Size2D kernel = {side, side};
+    const Size2D kernel = {width, height};
     std::vector<Tap> taps;
     int sum = 0;
-    for (int i = 0; i < side * side; ++i) {
+    for (int i = 0; i < width * height; ++i) {
         taps.push_back(Tap(1 + i % 3));
         sum += 1 + i % 3;
     }
@@ -32,9 +32,10 @@ template <class T, class Tap, int channels, int side, auto filter> void linear(b
                (FilterBorderSpec*)spec.data(), buffer.data());
     });
 }
-#define LINEAR(name, T, Tap, channels, side)                           \
-    BENCHMARK(linear<T, Tap, channels, side, kroiFilterBorder_##name>) \
-        ->Name("Filter_" #name "_" #Tap "_" #side "x" #side)
+#define LINEAR_OF(name, T, Tap, channels, width, height)                        \
+    BENCHMARK(linear<T, Tap, channels, width, height, kroiFilterBorder_##name>) \
+        ->Name("Filter_" #name "_" #Tap "_" #width "x" #height)
+#define LINEAR(name, T, Tap, channels, side) LINEAR_OF(name, T, Tap, channels, side, side)
 #define LINEAR_SIDES(name, T, Tap, channels) \
     LINEAR(name, T, Tap, channels, 3);       \
     LINEAR(name, T, Tap, channels, 5);       \
@@ -50,3 +51,8 @@ LINEAR_SIDES(32f_C3R, float, float, 3);
 LINEAR_SIDES(32f_C4R, float, float, 4);
 LINEAR(8u_C1R, uint8_t, int16_t, 1, 15);
 LINEAR(32f_C1R, float, float, 1, 15);
+// The vertical half of a blur: twice the taps may take twice the time.
+LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 31);
+LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 61);
+LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 31);
+LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 61);

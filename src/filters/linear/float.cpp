@@ -238,7 +238,7 @@ void filterNarrow(Rows<const float> window, Rows<float> dst, Size2DL elements, i
                   const FilterBorderRecord& spec) {
     const NarrowSums sums = {FloatTaps(spec), channels};
     const auto filterColumn = [&](const float* column, int64_t distance, int64_t count, float* results) {
-        sums.store(results, count, {column, sizeof(float)}, distance);
+        sums.store(results, count, Rows<const float>{column, sizeof(float)}, distance);
     };
     const bool isByAddress = channels == 1 && spec.kernel.width >= 8;
     if (!isByAddress && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;

@@ -80,7 +80,7 @@ struct NarrowSums {
     }
 
     // Of `count` neighbouring windows. It may go on to the next multiple of 16.
-    void store(float* sums, int64_t count, Rows<const float> window, int64_t nextTap) const {
+    template <class T> void store(float* sums, int64_t count, Rows<const T> window, int64_t nextTap) const {
         if (areOneByOne())
             for (int64_t i = 0; i < count; i += 16)
                 sumOneByOne<Lanes<float, 16>>(window.from(i, 0), nextTap, taps).store(sums + i);

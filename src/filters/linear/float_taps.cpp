@@ -199,9 +199,14 @@ private:
 
     template <class From> void sumNarrowRow(float* sums, int64_t count, Rows<const From> window) const {
         const NarrowSums narrow = narrowSums<T>(spec, channels);
-        if constexpr (std::is_same_v<From, float>) narrow.store(sums, count, window, channels);
-        else
+        if (std::is_same_v<From, float>) {
+            narrow.store(sums, count, window, channels);
+        } else if (count >= 16) {  // the last step overlaps the one before
+            narrow.store(sums, count / 16 * 16, window, channels);
+            narrow.store(sums + count - 16, 16, window.from(count - 16, 0), channels);
+        } else {
             for (int64_t x = 0; x < count; ++x) sums[x] = narrow.at(window.from(x, 0));
+        }
     }
 };
 
@@ -211,7 +216,7 @@ template <class T>
 void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec) {
     const auto filterColumn = [&](const float* column, int64_t distance, int64_t count, T* pixels) {
         float sums[mostTurnedRows];
-        narrowSums<T>(spec, channels).store(sums, count, {column, sizeof(float)}, distance);
+        narrowSums<T>(spec, channels).store(sums, count, Rows<const float>{column, sizeof(float)}, distance);
         toPixels(sums, count, pixels, spec);
     };
     const Size2DL elements = {size.width * channels, size.height};
