@@ -42,8 +42,11 @@ uint8_t linearVoxel(const Volume<uint8_t>& src, Place x, Place y, Place z) {
     return uint8_t(z.isEdge(1) ? plane(z.tap(0)) : mix(z, isEdge ? 14 : 20, plane));
 }
 
+// Inner voxels are cut, but what is whole but for its rounding error counts as whole.
 template <class T> T finished(float value, bool isEdge) {
-    return isEdge || std::is_floating_point_v<T> ? storedAtEdge<T>(value) : stored<T>(std::trunc(value));
+    constexpr float error = 0x9p-24f;
+    return isEdge || std::is_floating_point_v<T> ? storedAtEdge<T>(value)
+                                                 : stored<T>(std::trunc(value + value * error));
 }
 
 template <class T> T linearVoxel(const Volume<T>& src, Place x, Place y, Place z) {
@@ -149,6 +152,26 @@ TEST(VolumeResize, Bytes) { checkResize<uint8_t>(krorResize_8u_C1V, krorResize_8
 TEST(VolumeResize, Unsigned) { checkResize<uint16_t>(krorResize_16u_C1V, krorResize_16u_C1PV); }
 TEST(VolumeResize, Signed) { checkResize<int16_t>(krorResize_16s_C1V, krorResize_16s_C1PV); }
 TEST(VolumeResize, Floats) { checkResize<float>(krorResize_32f_C1V, krorResize_32f_C1PV); }
+
+// Cubic weights add up to a hair less than 1 in many places, and 102 would become 101 there.
+TEST(VolumeResize, FlatVolumesStayFlat) {
+    const auto check = [](auto resize, auto level) {
+        using T = decltype(level);
+        for (const int interpolation : volumeInterpolations) {
+            Volume<T> src({9, 8, 7}), dst({23, 17, 15});
+            src.fill([=](int, int, int) { return level; });
+            Block buffer(400000);
+            resize(src.at(), src.size, src.rowStep(), src.planeStep(), src.whole(), dst.at(), dst.rowStep(),
+                   dst.planeStep(), dst.whole(), 23 / 9.0, 17 / 8.0, 15 / 7.0, 0, 0, 0, interpolation, buffer);
+            Volume<T> expected(dst.size);
+            expected.fill([=](int, int, int) { return level; });
+            EXPECT_TRUE(sameBits(dst, expected)) << level << ", interpolation " << interpolation;
+        }
+    };
+    for (const int level : {1, 102, 255}) check(krorResize_8u_C1V, uint8_t(level));
+    for (const int level : {102, 30001, 65534}) check(krorResize_16u_C1V, uint16_t(level));
+    for (const int level : {-32767, -3, 32767}) check(krorResize_16s_C1V, int16_t(level));
+}
 
 TEST(VolumeResize, CubicsFlushDenormalsAndGiveTheControlsBack) {
     Volume<float> src({4, 4, 4}), dst({4, 4, 4});

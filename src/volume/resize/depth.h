@@ -1,18 +1,21 @@
 // The last pass of resizing in floating point: resized planes are mixed into a destination plane.
 #pragma once
 
+#include "geometry/resize/whole_part.h"
 #include "kernels/row/map.h"
 #include "volume/edge_rounding.h"
 #include "volume/resize/job.h"
 
 namespace q6::volume {
 
+inline constexpr int mostTerms = 3 * 4;  // four taps along each axis
+
 template <bool isEdge, class T, class Mix, class... Row>
 [[gnu::noinline]] void mixRun(Mix mix, int64_t count, T* to, Row... rows) {
     const auto kernel = [=](auto... values) KRO_INLINE_LAMBDA {
         if constexpr (std::is_same_v<T, float>) return mix(values...);
         else if constexpr (isEdge) return saturate<T>(roundedAtEdge<T>(mix(values...)));
-        else return saturate<T>(truncateToInt(mix(values...)));
+        else return saturate<T>(truncateToInt(resize::beforeCut<T>(mix(values...), mostTerms)));
     };
     mapRow<(sizeof(T) == 1 ? 16 : 8)>(kernel, count, to, rows...);
 }

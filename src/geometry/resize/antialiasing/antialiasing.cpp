@@ -144,7 +144,7 @@ private:
             for (int64_t k = y.taps - fresh; k < y.taps; ++k)
                 filter(ring[k], src.row(y.edges.mapped(y.firstTap(j) + k)), zone);
             const auto mix = [&](ColumnPass<T> pass, int64_t from, int64_t to) {
-                if (from < to) pass(dst.row(j), ring, y.weights(j), from, to, y.taps);
+                if (from < to) pass(dst.row(j), ring, y.weights(j), from, to, y.taps, x.taps);
             };
             mix(frameColumnPass<T>, 0, left);
             mix(zone == Zone::frame ? frameColumnPass<T> : columnPass, left, right);

@@ -3,6 +3,7 @@
 #include "geometry/resize/super/area.h"
 #include "geometry/resize/super/coverage.h"
 #include "geometry/resize/super/footprint.h"
+#include "geometry/resize/whole_part.h"
 
 namespace q6::resize {
 
@@ -69,9 +70,11 @@ private:
     const double shift, start, end;
 };
 
-template <class T> T truncated(double value) {
-    if constexpr (std::is_same_v<T, float>) return float(value);
-    else return T(std::clamp<int>(int(value), std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+template <class T> T truncated(double sum, int64_t terms) {
+    if constexpr (std::is_same_v<T, float>) return float(sum);
+    else
+        return T(std::clamp<int>(int(beforeCut<T>(sum, terms)), std::numeric_limits<T>::min(),
+                                 std::numeric_limits<T>::max()));
 }
 
 constexpr int pairsOfRows = 0;
@@ -84,11 +87,12 @@ template <class T>
         for (int64_t i = strip.x.first; i < strip.x.end; ++i) {
             const Footprint columns = x.footprint(i);
             if (columns.missesSource() || rows.missesSource()) continue;
+            const int64_t terms = 2 * columns.count() * rows.count();  // of both sums
             for (int c = 0; c < strip.channels; ++c) {
                 const Samples<T> samples = {strip.src.from(c, 0), strip.channels, columns, rows};
                 const WeightedSum total = lanes == pairsOfRows ? samples.inPairsOfRows() : samples.inLanes(lanes);
                 if (total.weight > 0)
-                    store(strip.dst.at(i * strip.channels + c, j), truncated<T>(total.sum / total.weight));
+                    store(strip.dst.at(i * strip.channels + c, j), truncated<T>(total.sum / total.weight, terms));
             }
         }
     }
@@ -111,7 +115,7 @@ template <class T> void blendFringes(const Area<T>& area, const ShiftedAxis& x, 
         T* const pixel = area.dst.at(column.line * area.channels, row.line);
         const T* const reference = area.dst.at(column.reference * area.channels, row.reference);
         for (int c = 0; c < area.channels; ++c)
-            store(pixel + c, truncated<T>(load(reference + c) * weight + load(pixel + c) * (1 - weight)));
+            store(pixel + c, truncated<T>(load(reference + c) * weight + load(pixel + c) * (1 - weight), 2));
     };
     const auto whole = [](int64_t line) {
         return Fringe{line, line, 1};

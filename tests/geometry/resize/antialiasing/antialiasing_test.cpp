@@ -175,6 +175,32 @@ TEST(Antialiasing, FloatingPoint) {
     checkAll<double>();
 }
 
+// The frame is truncated, which must not darken a flat image. Reductions by hundreds add up thousands of taps.
+template <class T> void expectFlat(std::initializer_list<int> levels) {
+    for (const Filter filter : filters)
+        for (const auto& [from, to] :
+             {std::pair(Size2D{100, 75}, Size2D{16, 12}), {{37, 11}, {60, 9}}, {{1501, 9}, {4, 3}}})
+            for (const int level : levels)
+                for (const int channels : {1, 3, 4}) {
+                    const Sizes sizes(filter, from, to, false);
+                    Block spec(sizes.spec), init(sizes.init), buffer(200000);
+                    initialise(filter, from, to, false, spec, init);
+                    const auto flat = [=](int, int, int) {
+                        return T(level);
+                    };
+                    const auto src = Image<T>(from.width, from.height, channels, wholeSteps[1]).fill(flat);
+                    Image<T> dst(to.width, to.height, channels, wholeSteps[1]);
+                    functionFor<T>(channels)(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, to,
+                                             BorderReplicate, nullptr, spec, buffer);
+                    ASSERT_TRUE(isNear(dst, 0, flat)) << "radius " << filter.radius << " C" << channels;
+                }
+}
+TEST(Antialiasing, FlatImagesStayFlat) {
+    expectFlat<uint8_t>({1, 102, 255});
+    expectFlat<uint16_t>({30001, 65535});
+    expectFlat<int16_t>({-32767, 32767});
+}
+
 TEST(Antialiasing, RecordsHaveAnAxisForEachDirection) {
     Block spec(65536), init(4096);
     const auto& record = *q6::recordIn<q6::resize::ResizeRecord>(spec.data());

@@ -254,6 +254,20 @@ TEST(Super, ShiftedImagesFollowTheGeometry) {
     expectShiftedMeans<uint8_t>(1.001);
 }
 
+// The outermost pixels are truncated.
+TEST(Super, ShiftedFlatImagesStayFlat) {
+    for (const uint32_t isSmooth : {0, 1})
+        for (const int level : {102, 30001, 65535}) {
+            const auto flat = [=](int, int, int) {
+                return level;
+            };
+            const auto src = Image<uint16_t>(150, 83, 3, placed).fill(flat);
+            auto dst = Image<uint16_t>(29, 17, 3, placed).fill(flat);
+            Record({150, 83}, {29, 17}, {0.3, -1.1, isSmooth}).resizeTile(src, dst, {{0, 0}, {29, 17}});
+            EXPECT_TRUE(isNear(dst, 0, flat));
+        }
+}
+
 // The last cell of 7:4 has an entry to spare, which these tables put on the first pixel of the next period.
 TEST(Super, ShiftsOfZeroReadOnlyTheSourceRegion) {
     const auto src = Image<float>(14, 3, 1, placed).fill([](int x, int, int) { return x < 7 ? 1 : NAN; });
