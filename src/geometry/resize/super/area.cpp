@@ -88,8 +88,10 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
         if (std::is_same_v<T, uint8_t> && hasWholeRows)
             sumWholeRows(sums + before, rowsOf<uint8_t>(src.from(0, periodStart)), y.taps, read);
         else
-            sumRows<T>(sums + before, {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps},
-                       read);
+            (y.taps <= mostInSingles
+                 ? sumRows<T>
+                 : sumManyRows<T>)(sums + before,
+                                   {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps}, read);
         std::fill(sums + before + read, sums + covered.count() * channels + zerosBehindSums, 0.0f);
         method.reduce(means, sums, columns);
         storeMeans(area.dst.at(area.x.first * channels, j), means, area.x.count() * channels);

@@ -2,6 +2,7 @@
 #include "frame/alignment.h"
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/super/reduction.h"
+#include "geometry/resize/super/row_sums.h"
 #include "geometry/resize/windows.h"
 #include "kernels/row/exact.h"
 #include "simd/gather.h"
@@ -34,6 +35,7 @@ template <int count, Elements elements> struct Cell {
     KRO_INLINE const float* at(int64_t tap) const {
         return periodStart + (elements == Elements::integers ? index[0] + tap : index[tap]) * channels;
     }
+    KRO_INLINE Cell from(int64_t tap) const { return {periodStart, index + tap, weights + tap}; }
     KRO_INLINE Four pixel(int64_t tap) const { return loadPixel<float, moved<channels>>(at(tap)); }
 
     // Of one channel: the products of four taps, from `first` on.
@@ -144,6 +146,14 @@ template <class Cell> KRO_INLINE Four sumOfLongCell(const Cell& cell, int64_t ta
     return addInTurn(sumOfBlocks(cell, addInTurn(0, 0, head), head, rest), rest, taps);
 }
 
+// Thousands of taps are added in parts, whose totals are doubles.
+template <class Cell> [[gnu::noinline]] Four sumInDoubles(const Cell& cell, int64_t taps) {
+    Lanes<double, 4> total = 0;
+    for (int64_t k = 0; k < taps; k += mostInSingles)
+        total = total + widen<double>(sumOfLongCell(cell.from(k), std::min(mostInSingles, taps - k)));
+    return toFloat(total);
+}
+
 // ---- Four positions of one channel with fewer taps than a block, turned so that each has a lane
 
 template <int taps, FourTaps order, class Cell> KRO_INLINE Four sumsOfFourCells(const std::array<Cell, 4>& cells) {
@@ -173,7 +183,8 @@ void reduce(float* means, const float* sums, const Columns& columns) {
     const Four scale = columns.scale;
     const auto storeMean = [&](int64_t i, const Cell& cell) KRO_INLINE_LAMBDA {
         Four sum;
-        if constexpr (taps == anyTaps || taps > 4) sum = sumOfLongCell(cell, tapCount);
+        if (taps == anyTaps && tapCount > mostInSingles) sum = sumInDoubles(cell, tapCount);
+        else if constexpr (taps == anyTaps || taps > 4) sum = sumOfLongCell(cell, tapCount);
         else sum = sumOfShortCell<taps, order>(cell);
         storePixel<moved<Cell::channels>>(means + i * Cell::channels, sum * scale);
     };

@@ -19,6 +19,10 @@ template <class T> struct CoveredRows {
 
     // Rounding errors of extreme tables must not lead out of the source.
     const T* row(int64_t tap) const { return src.row(std::clamp<int64_t>(periodStart + index[tap], 0, height - 1)); }
+
+    CoveredRows part(int64_t element, int64_t tap, int64_t count) const {
+        return {src.from(element, 0), height, periodStart, index + tap, weights + tap, count};
+    }
 };
 
 // Adds several rows to the sums in one pass, or begins the sums with them.
@@ -64,6 +68,23 @@ template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int6
             weights[found++] = covered.weights[tap];
         }
         if (found > 0) passes[begins][found - 1](sums, rows, weights, count);
+    }
+}
+
+// Singles hold the sum of so many 16-bit levels exactly. Longer sums are totals in doubles of such parts.
+inline constexpr int64_t mostInSingles = 256;
+
+template <class T> [[gnu::noinline]] void sumManyRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
+    constexpr int64_t strip = 512;
+    for (int64_t first = 0; first < count; first += strip) {
+        const int64_t width = std::min(strip, count - first);
+        double totals[strip] = {};
+        for (int64_t tap = 0; tap < covered.taps; tap += mostInSingles) {
+            float part[strip] = {};
+            sumRows(part, covered.part(first, tap, std::min(mostInSingles, covered.taps - tap)), width);
+            for (int64_t x = 0; x < width; ++x) totals[x] += double(part[x]);
+        }
+        for (int64_t x = 0; x < width; ++x) sums[first + x] = float(totals[x]);
     }
 }
 

@@ -142,6 +142,20 @@ TEST(Super, BytesRoundHalvesToEven) {
         }
 }
 
+// Singles would make 30009 of 30001. The spare pixel gives the cells of two an uneven border.
+TEST(Super, ThousandsOfTapsAddUp) {
+    for (const Size2D from : {Size2D{1, 20001}, {20001, 1}, {1501, 1301}})
+        for (const int channels : {1, 3, 4})
+            for (const int parts : {1, 2}) {
+                const Size2D to = {std::min(parts, from.width), std::min(parts, from.height)};
+                const auto flat = [](int, int, int) {
+                    return 30001;
+                };
+                const auto src = Image<uint16_t>(from.width, from.height, channels, placed).fill(flat);
+                EXPECT_TRUE(isNear(Record(from, to).resized(src, to), 0, flat));
+            }
+}
+
 // The first cell of 7:4 covers two pixels and has three entries. 0 times infinity shows where the third lies.
 TEST(Super, LeftOverEntriesRepeatTheLastPixel) {
     for (const int channels : {1, 3, 4}) {
