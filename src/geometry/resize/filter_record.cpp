@@ -85,6 +85,8 @@ int32_t baseOf(const ResizeFilterAxis& axis, int64_t phase) {
 // Fills the tables of an axis. Integer weights add up to `total`.
 [[gnu::noinline]] void computeWeights(const ResizeFilterAxis& axis, int kind, int total) {
     const float advance = float(axis.srcPeriod) / float(axis.dstPeriod);
+    // A running sum drifts by whole pixels in long periods.
+    const bool addsUp = kind == ResizeFilterHann && axis.dstPeriod < 4096;
     float position = axis.startPos;
     for (int i = 0; i < axis.dstPeriod; ++i) {
         const int32_t base = baseOf(axis, i);
@@ -97,7 +99,7 @@ int32_t baseOf(const ResizeFilterAxis& axis, int64_t phase) {
         axis.phaseOnPixel[i] = isOnPixel;
         axis.realWeightSums[i] = sumOfWeights(real, axis.tapCount);
         integerWeights(axis.intWeights[i], real, axis.tapCount, axis.realWeightSums[i], isOnPixel, total);
-        position = kind == ResizeFilterHann ? position + advance : float(i + 1) * advance + axis.startPos;
+        position = addsUp ? position + advance : float(i + 1) * advance + axis.startPos;
     }
 }
 

@@ -8,18 +8,6 @@ namespace q6::resize {
 
 namespace {
 
-// Halves away from zero. False if one does not fit in 16 bits: in periods of many thousand phases positions are so
-// coarse that the weights of a phase can cancel.
-bool roundEach(int32_t* to, const float* real, int taps, float sum, int total) {
-    for (int k = 0; k < taps; ++k) {
-        const float scaled = real[k] * float(total) / sum;
-        if (!(std::fabs(scaled) < 0x1p14f)) return false;
-        const int32_t magnitude = int32_t(double(std::fabs(scaled)) + 0.5);
-        to[k] = scaled < 0 ? -magnitude : magnitude;
-    }
-    return true;
-}
-
 // The tap from `first` to before `end` that takes the next unit: in effect the one with the largest weight.
 int tapForUnit(const int32_t* weights, const float* real, int first, int end, int unit, int otherwise) {
     int choice = otherwise;
@@ -39,10 +27,10 @@ int tapForUnit(const int32_t* weights, const float* real, int first, int end, in
 
 void integerWeights(int32_t* to, const float* real, int taps, float sum, bool isOnPixel, int total) {
     const int half = taps / 2;
-    if (!roundEach(to, real, taps, sum, total)) {
-        std::fill_n(to, taps, 0);
-        to[half] = total;
-        return;
+    for (int k = 0; k < taps; ++k) {  // halves away from zero
+        const float scaled = real[k] * float(total) / sum;
+        const int32_t magnitude = int32_t(double(std::fabs(scaled)) + 0.5);
+        to[k] = scaled < 0 ? -magnitude : magnitude;
     }
     int deficit = total;
     for (int k = 0; k < taps; ++k) deficit -= to[k];

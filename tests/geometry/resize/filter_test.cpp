@@ -142,20 +142,24 @@ TEST(ResizeFilter, LongPeriodsDoNotWrap) {
     EXPECT_EQ(x.phaseBase[30000], 30000);
 }
 
-// Hann positions are running sums, which drift by pixels in so long a period.
-TEST(ResizeFilter, PhasesWhoseWeightsCancelCopyTheirPixel) {
-    const Size2D from = {30001, 1}, to = {29001, 1};
-    Filter filter(from, to, ResizeFilterHann);
-    const ResizeFilterAxis& x = filter.record.horizontal;
-    int cancelling = 0;
-    for (int phase = 0; phase < x.dstPeriod; ++phase) {
-        const float largest = *std::max_element(x.realWeights[phase], x.realWeights[phase] + x.tapCount);
-        if (largest < 64 * std::abs(x.realWeightSums[phase])) continue;  // within 16 bits
-        ++cancelling;
-        ASSERT_EQ(fineWeights(x, phase), (Weights{0, 0, 0, 512, 0, 0, 0})) << phase;
-    }
-    EXPECT_GT(cancelling, 0);
-    check(filter, from, to, 0);
+// A ramp that begins anew every 25 columns shows where each of them comes from.
+TEST(ResizeFilter, LongPeriodsDoNotDrift) {
+    const auto slope = [](double place) {
+        return 10 * std::fmod(place, 25);
+    };
+    for (const Size2D from : {Size2D{8001, 1}, {30001, 1}})
+        for (const int kind : {ResizeFilterHann, ResizeFilterLanczos}) {
+            const int width = from.width - 2;
+            const auto src = Image<uint8_t>(from.width, 1).fill([&](int x, int, int) { return slope(x); });
+            Image<uint8_t> dst(width, 1);
+            Filter(from, {width, 1}, kind).run(src, dst);
+            EXPECT_TRUE(isNear(dst, 2,
+                               [&](int x, int, int) {
+                                   const double expected = slope((x + 0.5) * from.width / width - 0.5);
+                                   return expected > 40 && expected < 200 ? expected : dst.get(x, 0);
+                               }))
+                << "kind " << kind;
+        }
 }
 
 TEST(ResizeFilter, Statuses) {
