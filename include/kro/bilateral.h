@@ -18,10 +18,9 @@
  *     kroiFilterBilateralInit(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, 30.0 * 30.0, 2.0 * 2.0, pSpec);
  *     kroiFilterBilateral_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, BorderMirror, NULL, pSpec, pBuffer);
  *
- * A record serves regions of any size, a buffer the size that it was asked for. Source and destination must not
- * overlap; steps are rounded down to whole elements. Borders are BorderReplicate, BorderMirror or BorderConstant, with
- * any sides in memory; pBorderValue points to one value for each channel or plane. A NaN or an infinity in a window
- * makes that channel's result NaN. */
+ * A record serves regions of any size. Source and destination must not overlap; steps are rounded down to whole
+ * elements. Borders are BorderReplicate, BorderMirror or BorderConstant, with any sides in memory; pBorderValue points
+ * to one value for each channel or plane. A NaN or an infinity in a window makes that channel's result NaN. */
 #ifndef KRO_BILATERAL_H
 #define KRO_BILATERAL_H
 
@@ -93,7 +92,8 @@ StatusCode kroiFilterBilateralBorderInit_L(int filterKind, Size2DL roiSize, int 
 /* Filters a region, in single precision. Weights with an exponent of -25 or less are 0. A constant border without values
  * is 0. 8-bit results are rounded in the caller's mode, normally halves to even. Halves go up instead in regions less
  * than 16 pixels wide, in regions smaller than the window unless all sides are in memory, and where the window reaches
- * into a left or right border but not into an upper or lower one.
+ * into a left or right border but not into an upper or lower one. An infinite centre stays infinite, except with one
+ * channel and a radius of 3 or more, where it becomes NaN.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadBorder. StatusRecordMismatch: the record is for other pixels or
  * for the other width of steps. */
 StatusCode kroiFilterBilateralBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned borderType, const uint8_t* pBorderValue, const FilterBilateralBorderSpec* pSpec, uint8_t* pBuffer);

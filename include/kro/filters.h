@@ -55,7 +55,8 @@ StatusCode kroiFilterBoxBorder_32f_C4R(const float* pSrc, int srcStep, float* pD
 StatusCode kroiFilterBoxBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
 
 /* The size in bytes of the box filter's work buffer for a region and mask. dataType is DataType8u, DataType16u,
- * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4).
+ * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4). In 32f, a region one pixel wide under a mask one
+ * pixel wide needs a buffer of its own: that of a larger region may be too small.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
@@ -77,8 +78,8 @@ StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
 typedef struct FilterBorderSpec FilterBorderSpec;
 
 /* The sizes in bytes of the linear filter's record (pSpecSize) and work buffer (pBufferSize). dataType is the type of
- * the image and kernelType that of the taps: DataType16s, DataType32f or, for 64f images alone, DataType64f. The buffer
- * also serves smaller regions. 16s taps for 32f images are accepted here, though no initialiser takes them.
+ * the image and kernelType that of the taps: DataType16s, DataType32f or, for 64f images alone, DataType64f. 16s taps
+ * for 32f images are accepted here, though no initialiser takes them.
  * Statuses: StatusNullPointer, StatusBadSize. StatusUnsupportedDataType: other types. StatusBadChannel: not 1 to 4
  * channels, or not 1 with 64f. StatusSizeTooLarge: 2^31 bytes or more; the buffer's size is set to 0. */
 StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D dstRoiSize, DataType dataType, DataType kernelType, int numChannels, int* pSpecSize, int* pBufferSize);

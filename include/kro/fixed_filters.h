@@ -143,7 +143,7 @@ StatusCode kroiFilterSharpenBorder_32f_C4R(const float* pSrc, int srcStep, float
 StatusCode kroiFilterSharpenBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, MaskSize mask, unsigned border, const float* borderValue, uint8_t* pBuffer);
 
 /* The size in bytes of the work buffer of Laplace, high-pass and sharpen. Both types are the same, DataType8u,
- * DataType16s or DataType32f, and numChannels is 1, 3 or 4 (for AC4 4). A smaller region may need a larger buffer.
+ * DataType16s or DataType32f, and numChannels is 1, 3 or 4 (for AC4 4).
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadMaskSize, StatusUnsupportedDataType, StatusUnsupportedChannels.
  * StatusSizeTooLarge: 2^31 bytes or more. High-pass and sharpen look at the mask first. High-pass with Mask5x5 does not
  * check size, types or channels, and takes a dstDataType that is none of the above for DataType8u. */

@@ -44,6 +44,7 @@ StatusCode kroiFilterMedianBorder_32f_C1R(const float* pSrc, int srcStep, float*
 
 /* The size in bytes of that filter's work buffer for a region and mask, in place or not and with any border. dataType
  * is DataType8u, DataType16u, DataType16s or, with one channel, DataType32f; numChannels is 1, 3 or 4 (for AC4 4).
+ * The answer can be 0, for a 1x1 mask; pBuffer must not be null all the same.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadMaskSize. StatusUnsupportedChannels, StatusUnsupportedDataType:
  * none of the above. StatusSizeTooLarge: 2^31 bytes or more; 0 is written. */
 StatusCode kroiFilterMedianBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);

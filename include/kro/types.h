@@ -32,6 +32,8 @@
  *
  * Memory. Only kroiMalloc allocates. Where a function needs a work buffer (pBuffer), the caller provides it, as large
  * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
+ * What a query answers for a region also serves every region that is no wider and no higher, with the same other
+ * arguments; so one buffer does for all tiles of an image. Families say where this does not hold.
  * Records (pSpec) are blocks of the caller's, too, which an initialiser fills: their types are never complete, a query
  * tells their size, and they stay where they were built. No call takes more than 48 KiB of stack.
  * All functions can run in several threads at once, each call with a buffer of its own.

@@ -57,6 +57,14 @@ Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t n
     return bandsAndInterior(region, made, bands);
 }
 
+Size2DL largestPart(const Piece& piece, Size2DL mask, int64_t pixelsOfStrips) {
+    const int64_t rows = pixelsOfStrips / (piece.width + mask.width - 1) - (mask.height - 1);
+    if (piece.place != Place::wholeCopy || rows >= piece.height) return {piece.width, piece.height};
+    if (rows >= 4) return {piece.width, rows / 4 * 4};  // some kernels filter rows in pairs, or four at a time
+    if (rows >= 1) return {piece.width, rows};
+    return {pixelsOfStrips / mask.height - (mask.width - 1), 1};  // under masks of one row
+}
+
 int64_t largestStrip(const Pieces& pieces, Size2DL mask) {
     int64_t most = 0;
     for (const Piece& piece : pieces)

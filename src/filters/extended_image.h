@@ -14,6 +14,8 @@
 #include <algorithm>
 
 #include "filters/border.h"
+#include "frame/sizes.h"
+#include "frame/tiles.h"
 #include "kernels/row/copy.h"
 
 namespace q6 {
@@ -59,6 +61,37 @@ Pieces cutRegion(Size2DL region, Size2DL mask, Border border, Cut cut, int64_t n
 // Pixels that the strips need at most: of these pieces, or whatever the border type.
 int64_t largestStrip(const Pieces& pieces, Size2DL mask);
 int64_t largestStrip(Size2DL region, Size2DL mask, Cut cut);
+
+// ---- Small regions in large buffers
+//
+// People filter an image in tiles, with the buffer of the largest. The sizes that queries answer grow with the region
+// except in one place: a region that is large enough to be cut needs less than a smaller one that is copied whole.
+//
+//     const auto bytes = [&](Size2DL size) { return bufferBytes(size, mask); };
+//     const int64_t strip = pixelsOfStrips<P>(leastBytes(region, smallestCut, bytes));
+//     forEachPart(pieces, mask, strip, [&](const Piece& part) { kernel(image.around(part, buffer), part); });
+
+// The least that a query answers for this region or a larger one, when it counts regions from `smallestCut` on as cut.
+template <class Query> ByteCount leastBytes(Size2DL region, Size2DL smallestCut, Query bytes) {
+    const Size2DL cut = {std::max(region.width, smallestCut.width), std::max(region.height, smallestCut.height)};
+    return std::min(bytes(region), bytes(cut));
+}
+
+// The largest strip that such a buffer can hold, or the stack.
+template <class P> int64_t pixelsOfStrips(ByteCount bytes) {
+    return std::max<int64_t>(bytes.value(), nearbyBytes) / int64_t(sizeof(P));
+}
+
+// How much of a piece is filtered at once: as much of a whole copy as such a strip can hold, and of others all.
+Size2DL largestPart(const Piece& piece, Size2DL mask, int64_t pixelsOfStrips);
+
+template <class Filter>
+KRO_INLINE void forEachPart(const Pieces& pieces, Size2DL mask, int64_t pixelsOfStrips, Filter filter) {
+    for (const Piece& piece : pieces)
+        forEachTile(piece, largestPart(piece, mask, pixelsOfStrips), [&](const Rect2DL& part) KRO_INLINE_LAMBDA {
+            filter(Piece{part, piece.place});
+        });
+}
 
 // The region with all that its masks see, as one image that goes on from readable memory into made pixels.
 template <class P> class ExtendedImage {

@@ -4,10 +4,10 @@
 
 #include "features/gradients/operators.h"
 #include "features/gradients/outputs.h"
-#include "features/tiles.h"
 #include "filters/extended_image.h"
 #include "frame/export.h"
 #include "frame/steps.h"
+#include "frame/tiles.h"
 #include "kernels/row/channels.h"
 
 namespace q6::gradients {
@@ -82,9 +82,9 @@ template <class T> void gradientsOf(Rows<const Pixel<T, 3>> source, const Rect2D
 // Regions that are less than this much larger than the mask are copied whole: their buffer is sized for that.
 constexpr int smallestMargin(int side) { return side == 3 ? 1 : 3; }
 
-ByteCount bufferSize(Size2D region, int side, int elementBytes, int channels) {
-    const int shorter = std::min(region.width, region.height), longer = std::max(region.width, region.height);
-    const int stripDepth = (shorter < side + smallestMargin(side) ? shorter : side / 2) + side - 1;
+ByteCount bufferSize(Size2DL region, int side, int elementBytes, int channels) {
+    const int64_t shorter = std::min(region.width, region.height), longer = std::max(region.width, region.height);
+    const int64_t stripDepth = (shorter < side + smallestMargin(side) ? shorter : side / 2) + side - 1;
     const int derivativeBytes = elementBytes == 1 ? 2 : 4;
     return (ByteCount(longer) + (side - 1)) * stripDepth * channels * elementBytes +
            ByteCount(region.width) * 2 * derivativeBytes;
@@ -97,7 +97,11 @@ template <class T, int channels>
     const Size2DL mask = {task.side, task.side};
     ExtendedImage<P> image(rowsOf<P>(source), wide(region), mask, border, (const P*)value);
     const Pieces pieces = image.pieces({.free = true, .smallest = smallestMargin(task.side)});
-    for (const Piece& piece : pieces) gradientsOf(image.around(piece, (P*)buffer), piece, task);
+    const int64_t smallestCut = task.side + smallestMargin(task.side);
+    const ByteCount bytes = leastBytes(wide(region), {smallestCut, smallestCut},
+                                       [&](Size2DL size) { return bufferSize(size, task.side, sizeof(T), channels); });
+    forEachPart(pieces, mask, pixelsOfStrips<P>(bytes),
+                [&](const Piece& piece) { gradientsOf(image.around(piece, (P*)buffer), piece, task); });
 }
 
 // The step of an image that is given.
@@ -141,7 +145,7 @@ StatusCode kroiGradientVectorGetBufferSize(Size2D roiSize, MaskSize mask, DataTy
     if (!isOneOf(mask, Mask3x3, Mask5x5)) return StatusBadMaskSize;
     if (!isCommonType(type)) return StatusUnsupportedDataType;
     if (!isOneOf(channels, 1, 3)) return StatusUnsupportedChannels;
-    return bufferSize(roiSize, fixed::sideOf(mask), bytesOf(type), channels).writeTo(size);
+    return bufferSize(wide(roiSize), fixed::sideOf(mask), bytesOf(type), channels).writeTo(size);
 }
 
 template <class T, class G = Derivative<T>>

@@ -4,9 +4,9 @@
 #include <array>
 
 #include "features/lbp/border.h"
-#include "features/tiles.h"
 #include "filters/extended_image.h"
 #include "frame/export.h"
+#include "frame/tiles.h"
 
 namespace q6::lbp {
 namespace {

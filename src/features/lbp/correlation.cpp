@@ -3,10 +3,10 @@
 #include <kro/lbp.h>
 
 #include "features/lbp/border.h"
-#include "features/tiles.h"
 #include "frame/export.h"
 #include "frame/row_ring.h"
 #include "frame/sizes.h"
+#include "frame/tiles.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/map.h"
 

@@ -177,11 +177,14 @@ void filterRegion(Images<T, channels, 1> whole, Size2DL region, Border border, c
     const Size2DL mask = {2 * disc.radius + 1, 2 * disc.radius + 1};
     ExtendedImage<P> extended(whole.src[0], region, mask, border, values ? (const P*)values : &zero);
     constexpr bool cutShows = channels == 1 || std::is_same_v<T, uint8_t>;
-    for (const Piece& piece : extended.pieces({.free = !cutShows, .smallest = 0})) {
+    const ByteCount bytes =
+        leastBytes(region, mask, [&](Size2DL size) { return bufferBytes(size, disc.radius, dataTypeOf<T>, channels); });
+    const Pieces pieces = extended.pieces({.free = !cutShows, .smallest = 0});
+    forEachPart(pieces, mask, pixelsOfStrips<P>(bytes), [&](const Piece& piece) {
         const Images<T, channels, 1> part = {{extended.around(piece, (P*)buffer)},
                                              {whole.dst[0].from(piece.x, piece.y)}};
         disc.apply(part, {piece.width, piece.height}, isNarrow(piece, region));
-    }
+    });
 }
 
 // The record of an _L form has the upper half of its channel count where the other has its radius.

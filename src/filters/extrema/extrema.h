@@ -15,6 +15,7 @@ template <class T> struct Call {
     Border border;
     Pixel<T, 4> constant;  // zeros where the border has none
     Cursor buffer;
+    ByteCount bufferBytes;  // at least
 };
 
 // Compares in the fastest order. Among floats the order can show: then it gives up, perhaps half way, and is false.

@@ -46,7 +46,7 @@ template <int toTheRight, bool inPlace, class From, class To> void diagonalDiffe
         if constexpr (std::is_same_v<From, int16_t>) return subtractSaturated(pixel, neighbour);
         else return widen<To>(pixel) - widen<To>(neighbour);
     };
-    const auto [source, destination, length, height, work] = block;
+    const auto [source, destination, length, height, work, continues] = block;
     for (int64_t i = 0; i < height; ++i) {
         const int64_t y = inPlace ? height - 1 - i : i;
         mapRow<16 / sizeof(From)>(difference, length, destination.row(y), source.row(y), source.at(toTheRight, y - 1));

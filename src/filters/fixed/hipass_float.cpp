@@ -1,5 +1,6 @@
 // The 5x5 high-pass of float images: 25 times the centre less five column sums. These run on from row to row, and with
 // four channels their sum runs on along the row, so what was rounded away once stays away for the rest of the block.
+// A block that continues another one reads a row more above it.
 #include "filters/fixed/laplace.h"
 
 namespace q6::fixed {
@@ -67,7 +68,7 @@ template <Layout fourChannels> KRO_INLINE void filterRow(HipassRow<fourChannels>
 
 template <Layout layout> void floatHipass5x5(const Block<float>& block) {
     constexpr int reach = 2 * layout.channels;
-    const auto [source, destination, length, height, work] = block;
+    const auto [source, destination, length, height, work, continues] = block;
     const Rows<const float> extended = source.from(-reach, 0);
     const int64_t columns = length + 2 * reach;
     float* const sums = (float*)work;
@@ -78,10 +79,11 @@ template <Layout layout> void floatHipass5x5(const Block<float>& block) {
     const auto movedDown = [](V sum, V leaving, V entering) KRO_INLINE_LAMBDA {
         return (sum - leaving) + entering;
     };
-    mapRow<4>(added, columns, sums, extended.row(-2), extended.row(-1), extended.row(0), extended.row(1),
-              extended.row(2));
+    if (!continues)
+        mapRow<4>(added, columns, sums, extended.row(-2), extended.row(-1), extended.row(0), extended.row(1),
+                  extended.row(2));
     for (int64_t y = 0; y < height; ++y) {
-        if (y > 0) mapRow<4>(movedDown, columns, sums, sums, extended.row(y - 3), extended.row(y + 2));
+        if (y > 0 || continues) mapRow<4>(movedDown, columns, sums, sums, extended.row(y - 3), extended.row(y + 2));
         filterRow(HipassRow<layout>{source.row(y), sums + reach, destination.row(y)}, length);
     }
 }

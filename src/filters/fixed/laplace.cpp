@@ -75,26 +75,41 @@ template <class T, Layout layout> Kernel<T> kernelOf(Filter filter, MaskSize mas
     return filter == hipass ? kernels.hipass5x5 : kernels.laplace5x5;
 }
 
+template <class T> bool sumsRunDown(Filter filter, int side) {
+    return std::is_same_v<T, float> && filter == hipass && side == 5;
+}
+
 // Whether results depend on where their piece begins: running sums do, and groupings that go by the place in the row.
 template <class T> bool cutShows(Filter filter, int side, int channels) {
-    return std::is_same_v<T, float> && (side == 5 ? filter == hipass : channels > 1);
+    return sumsRunDown<T>(filter, side) || (std::is_same_v<T, float> && side == 3 && channels > 1);
 }
 
 template <class T, int channels>
 void filterPieces(Filter filter, int side, Kernel<T> kernel, Rows<const T> source, Rows<T> destination, Size2DL region,
                   Border border, const Pixel<T, channels>& value, uint8_t* buffer) {
     using P = PixelBytes<T, channels>;
-    const LaplaceBuffer parts(filter, side, region, sizeof(T), channels);
-    Cursor memory(buffer, parts.total());
-    void* const rows = memory.take<uint8_t>(parts.rows, boundary);
-    P* const strips = (P*)memory.take<uint8_t>(parts.strips);
+    const Size2DL mask = {side, side}, smallestCut = {side + 1, side + 1};
+    const auto parts = [&](Size2DL size) {
+        return LaplaceBuffer(filter, side, size, sizeof(T), channels);
+    };
+    Cursor memory(buffer, parts(region).total());
+    void* const rows = memory.take<uint8_t>(parts(region).rows, boundary);
+    P* const strips = (P*)memory.take<uint8_t>(0);
+    const ByteCount stripBytes = leastBytes(region, smallestCut, [&](Size2DL size) { return parts(size).strips; });
 
-    ExtendedImage<P> image(rowsOf<P>(source), region, {side, side}, border, (const P*)&value);
+    ExtendedImage<P> image(rowsOf<P>(source), region, mask, border, (const P*)&value);
     const bool orderShows = rowsOverlap(destination, region.width * channels);
-    for (const Piece& piece : image.pieces({.free = !cutShows<T>(filter, side, channels) && !orderShows})) {
+    const Pieces pieces = image.pieces({.free = !cutShows<T>(filter, side, channels) && !orderShows});
+    const int64_t strip = pixelsOfStrips<P>(stripBytes);
+    // Sums that run down go on from part to part. Each begins with the row that leaves them there.
+    const bool runsOn = sumsRunDown<T>(filter, side) && largestStrip(pieces, mask) > strip;
+    forEachPart(pieces, {side, side + runsOn}, strip, [&](const Piece& piece) {
+        const bool continues = runsOn && piece.y > 0;
+        const Rect2DL seen = {piece.x, piece.y - continues, piece.width, piece.height + continues};
+        const Rows<const T> source = rowsOf<T>(image.around(seen, strips)).from(0, continues);
         const Rows<T> results = destination.from(piece.x * channels, piece.y);
-        kernel({rowsOf<T>(image.around(piece, strips)), results, piece.width * channels, piece.height, rows});
-    }
+        kernel({source, results, piece.width * channels, piece.height, rows, continues});
+    });
 }
 
 template <class T, Layout layout>

@@ -40,7 +40,7 @@ template <bool sharpens, Layout layout> void byPlaceInRow(const Block<float>& bl
                                               Grouped<sharpens, sumFromRight, sumFromLeft>>>;
     using OfFour = Grouped<sharpens, sumFromLeft>;
     using OfOne = Grouped<sharpens, oneByOne>;
-    const auto [source, destination, length, height, work] = block;
+    const auto [source, destination, length, height, work, continues] = block;
     const int64_t afterEights = length / 8 * 8, afterFours = length / 4 * 4;
     for (int64_t y = 0; y < height; ++y) {
         const float* const from = source.row(y);
