@@ -61,36 +61,18 @@ Polygon withoutRepeats(Polygon polygon, Bound2D rect) {
 
 // ---- Spans
 
-// One side of a polygon, edge by edge from its top vertex down.
-class Chain {
-public:
-    Chain(const Polygon& polygon, int top, int stride) : polygon(polygon), stride(stride), vertex(top) {}
+Span wholeBetween(double low, double high) { return {saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))}; }
 
-    // Goes on to the next edge that is not horizontal. False when it meets the other chain before.
-    bool advance(const Chain& other) {
-        while (true) {
-            start = polygon[vertex];
-            vertex = (vertex + stride) % polygon.size();
-            const Point edge = polygon[vertex] - start;
-            if (edge.y != 0) {
-                slope = edge.x / edge.y;
-                return true;
-            }
-            if (meets(other)) return false;
-        }
-    }
-    bool meets(const Chain& other) const { return vertex == other.vertex; }
-    double top() const { return start.y; }
-    double bottom() const { return polygon[vertex].y; }
-    double crossing(int y) const { return (y - start.y) * slope + start.x; }
+Span rowsCovered(const Polygon& part, Bound2DL rect) {
+    if (part.size() == 0) return noSpan;
+    const Bound2D bound = boundOf(part.points());
+    const Span rows = intersection(wholeBetween(bound.y0, bound.y1), rowsIn(rect));
+    return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
+}
 
-private:
-    const Polygon& polygon;
-    const int stride;
-    int vertex;
-    Point start = {};
-    double slope = 0;
-};
+int topVertexOf(const Polygon& part) {
+    return int(std::ranges::min_element(part.points(), {}, &Point::y) - part.points().begin());
+}
 
 Span spanBetween(double left, double right) {
     constexpr double tolerance = 1e-13;
@@ -101,33 +83,10 @@ Span spanBetween(double left, double right) {
 }
 
 // What the first row holds when all vertices lie in it.
-Span spanOfFlat(const Polygon& polygon) {
-    const auto [left, right] = std::minmax({polygon[0].x, polygon[1].x});
+Span spanOfFlat(const Polygon& part) {
+    const auto [left, right] = std::minmax({part[0].x, part[1].x});
     const int last = saturatedInt(std::floor(right));
-    return {polygon.size() == 1 ? last : saturatedInt(std::ceil(left)), last};
-}
-
-void findPerimeter(const Polygon& polygon, bool clockwise, Span rows, Span columns, Span* table) {
-    const auto write = [&](int y, Span span) {
-        store(table + (y - rows.first), intersection(span, columns));
-    };
-    write(rows.first, spanOfFlat(polygon));
-
-    const int top = int(std::ranges::min_element(polygon.points(), {}, &Point::y) - polygon.points().begin());
-    Chain onward(polygon, top, 1), backward(polygon, top, polygon.size() - 1);
-    const auto advance = [&] {
-        if (onward.bottom() < backward.bottom()) return onward.advance(backward);
-        return backward.advance(onward) && (backward.top() < onward.bottom() || onward.advance(backward));
-    };
-    const Chain &left = clockwise ? backward : onward, &right = clockwise ? onward : backward;
-    int64_t y = rows.first;
-    for (int band = 0; band < polygon.size() && advance(); ++band) {
-        const int last = std::min(saturatedInt(std::floor(std::min(left.bottom(), right.bottom()))), rows.last);
-        for (; y <= last; ++y) write(int(y), spanBetween(left.crossing(int(y)), right.crossing(int(y))));
-        if (onward.meets(backward)) break;
-    }
-    // Only chains of a polygon that is not convex end early.
-    for (y = std::max<int64_t>(y, int64_t(rows.first) + 1); y <= rows.last; ++y) write(int(y), noSpan);
+    return {part.size() == 1 ? last : saturatedInt(std::ceil(left)), last};
 }
 
 }  // namespace
@@ -146,17 +105,55 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect) {
     return areFinite(part.points()) ? withoutRepeats(part, rect) : Polygon();  // crossings of huge edges overflow
 }
 
+CoveredSpans::CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect)
+    : part(clipPolygon(polygon, rect.real())),
+      columns(columnsIn(rect)),
+      rows(rowsCovered(part, rect)),
+      onward(part, topVertexOf(part), 1),
+      backward(part, topVertexOf(part), part.size() - 1),
+      left(clockwise ? backward : onward),
+      right(clockwise ? onward : backward),
+      y(rows.first),
+      bandEnd(y - 1) {}
+
+bool CoveredSpans::Chain::advance(const Chain& other) {
+    while (true) {
+        start = polygon[vertex];
+        vertex = (vertex + stride) % polygon.size();
+        const Point edge = polygon[vertex] - start;
+        if (edge.y != 0) {
+            slope = edge.x / edge.y;
+            return true;
+        }
+        if (meets(other)) return false;
+    }
+}
+
+// To the next edges. False at the polygon's end, which one that is not convex reaches before its last row.
+bool CoveredSpans::advance() {
+    if (edges == part.size() || (edges > 0 && onward.meets(backward))) return false;
+    const bool goesOn =
+        onward.bottom() < backward.bottom()
+            ? onward.advance(backward)
+            : backward.advance(onward) && (backward.top() < onward.bottom() || onward.advance(backward));
+    edges = goesOn ? edges + 1 : part.size();
+    if (goesOn) bandEnd = saturatedInt(std::floor(std::min(left.bottom(), right.bottom())));
+    return goesOn;
+}
+
+Span CoveredSpans::next() {
+    while (y > bandEnd && advance()) continue;
+    const int row = int(y++);
+    const Span span = row <= bandEnd      ? spanBetween(left.crossing(row), right.crossing(row))
+                      : row == rows.first ? spanOfFlat(part)
+                                          : noSpan;
+    return intersection(span, columns);
+}
+
 Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table) {
-    const Polygon part = clipPolygon(polygon, rect.real());
-    if (part.size() == 0) return noSpan;
-    const Bound2D bound = boundOf(part.points());
-    const auto wholeBetween = [](double low, double high) {
-        return Span{saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))};
-    };
-    const Span rows = intersection(wholeBetween(bound.y0, bound.y1), rowsIn(rect));
-    if (rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty()) return noSpan;
-    if (table) findPerimeter(part, clockwise, rows, columnsIn(rect), table);
-    return rows;
+    CoveredSpans spans(polygon, clockwise, rect);
+    for (int i = 0; table && i < spans.rows.count(); ++i) store(table + i, spans.next());
+    return spans.rows;
 }
 
 }  // namespace q6::warp

@@ -1,9 +1,9 @@
 // Which pixels a convex polygon covers: a range of rows, and a span of columns in each.
 //
-//     const Span rows = cover(corners, isClockwise(corners), boundOf(dstSize), table);
+//     CoveredSpans spans(corners, isClockwise(corners), boundOf(dstSize));
+//     for (int y = spans.rows.first; y <= spans.rows.last; ++y) writeRun(y, spans.next());
 //
-// A size query passes no table. Whatever the vertices are, rows and spans stay within the rectangle, and
-// the table gets one entry for each row.
+// Whatever the vertices are, rows and spans stay within the rectangle.
 #pragma once
 
 #include "geometry/warp/plane.h"
@@ -59,8 +59,46 @@ private:
 // The part within a rectangle; nothing of a polygon that is not finite.
 Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 
-// The rows of the rectangle in which the polygon covers pixels, or noSpan. Their spans go to `table` unless it is null.
-// An edge that misses a column by less than 1e-13 covers it.
+// The pixels of a rectangle that a polygon covers. An edge that misses a column by less than 1e-13 covers it.
+class CoveredSpans {
+public:
+    CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect);
+    CoveredSpans(const CoveredSpans&) = delete;  // its chains point into it
+
+    Span next();  // of the next row, from the first on
+
+    const Polygon part;  // of the polygon, within the rectangle
+    const Span columns, rows;
+
+private:
+    // One side of the part, edge by edge from its top vertex down.
+    class Chain {
+    public:
+        Chain(const Polygon& polygon, int top, int stride) : polygon(polygon), stride(stride), vertex(top) {}
+
+        // Goes on to the next edge that is not horizontal. False when it meets the other chain before.
+        bool advance(const Chain& other);
+        bool meets(const Chain& other) const { return vertex == other.vertex; }
+        double top() const { return start.y; }
+        double bottom() const { return polygon[vertex].y; }
+        double crossing(int y) const { return (y - start.y) * slope + start.x; }
+
+    private:
+        const Polygon& polygon;
+        const int stride;
+        int vertex;
+        Point start = {};
+        double slope = 0;
+    };
+    bool advance();
+
+    Chain onward, backward;
+    const Chain &left, &right;
+    int64_t y, bandEnd;  // the next row, and the last one that the chains' edges reach
+    int edges = 0;       // that were passed
+};
+
+// The covered rows, or noSpan. Their spans go to `table`, one for each row; a size query passes none.
 Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table);
 
 }  // namespace q6::warp

@@ -358,6 +358,19 @@ TEST(WarpBilinear, BufferSizes) {
     EXPECT_EQ(size, 904);
 }
 
+// A part of a sliver can cover more rows than the whole.
+TEST(WarpBilinear, ABufferServesEverySmallerRegion) {
+    const double sliver[2][4] = {{0, -2e-28, 40.967837584700106, -1.17e-18}, {0, 1e300, 1e300, 1e-300}};
+    Image<uint8_t> src(srcSize.width, srcSize.height), dst(40, 90);
+    int size = 0;
+    ASSERT_EQ(
+        kroiWarpBilinearGetBufferSize(srcSize, wholeSource, {0, 0, 40, 90}, WarpForward, sliver, InterLinear, &size),
+        StatusOk);
+    EXPECT_EQ(kroiWarpBilinear_8u_C1R(src.data(), srcSize, src.step(), wholeSource, dst.data(), dst.step(),
+                                      {0, 1, 40, 89}, sliver, InterLinear, Block(size)),
+              StatusOk);
+}
+
 TEST(WarpBilinear, ChecksInOrder) {
     uint8_t memory[1024] = {};
     const double plain[2][4] = {{0, 1, 0, 0}, {0, 0, 1, 0}}, bent[2][4] = {{1e-3, 1, 0, 0}, {0, 0, 1, 0}};

@@ -100,11 +100,13 @@ TEST(CatmullRom, InnerPixelsAgreeWithSingleOnes) {
             Image<float> src(size.width, size.height, channels), dst(90, 12, channels);
             src.fillRandom(3);
             const Affine forward = rotation(3, 1.2, 1, 2), backward = *inverseOf(forward);
+            const Quad corners = imageOf(boundOf(q6::wide(size)).real(), forward);
+            const Bound2DL rect = {0, 0, 89, 11};
+            CoveredSpans covered(corners, true, rect);
             Span spans[12];
-            const Span rows = cover(imageOf(boundOf(q6::wide(size)).real(), forward), true, {0, 0, 89, 11}, spans);
-            const WarpSpanTable table = {rows, spans};
+            const WarpSpanTable table = {cover(corners, true, rect, spans), spans};
             warpAffineCatmullRom(rowsOf<uint8_t>(src.data(), src.step()), size,
-                                 {rowsOf<uint8_t>(dst.data(), dst.step()), DataType32f, channels}, table, backward);
+                                 {rowsOf<uint8_t>(dst.data(), dst.step()), DataType32f, channels}, covered, backward);
             for (int y = 0; y < 12; ++y)
                 for (int x = 0; x < 90; ++x) {
                     const Point p = backward({double(x), double(y)});

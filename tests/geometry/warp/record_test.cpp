@@ -30,6 +30,18 @@ TEST(WarpRecord, SizesAreExact) {
     }
 }
 
+// The image of a wider rectangle can cover fewer rows.
+TEST(WarpRecord, SliversFitTheirRecords) {
+    const Affine steep = {-1e9, -1, 0.5, 1e-6, 0, 0.5},
+                 flat = {2.3312788961312803e-09, 0, 0.034770113553001601, -37848290.378086492, 3.5327077316655847e-05,
+                         1.1383374071231935};
+    for (const int direction : {WarpForward, WarpBackward}) {
+        const Prepared inMemory({{100, 100}, {10, 100}, steep, InterCubicBC, 0xF7, direction}, DataType8u, 1);
+        const Prepared inPart({{116, 176}, {91, 3685}, flat, InterCubicBC, 0x57, direction}, DataType32f, 1);
+        EXPECT_TRUE(inMemory.status >= 0 && inPart.status >= 0);
+    }
+}
+
 TEST(WarpRecord, WholeShiftsHaveNoTables) {
     const WarpRecord record =
         Prepared({{64, 48}, {64, 48}, {1, 0, 5, 0, 1, -3}, InterLinear, 7}, DataType8u, 1).record();

@@ -75,12 +75,12 @@ private:
 
 }  // namespace
 
-void warpAffineCatmullRom(Rows<const uint8_t> src, Size2D srcSize, const Canvas& canvas, WarpSpanTable spans,
+void warpAffineCatmullRom(Rows<const uint8_t> src, Size2D srcSize, const Canvas& canvas, CoveredSpans& spans,
                           const Affine& backward) {
     Warp warp(src, srcSize, canvas);
     RowStarts row(backward, spans.rows.first);
     for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
-        const Span run = spans[y];
+        const Span run = spans.next();
         OneSum positions(row.at(run.first), row.step());
         for (int64_t x = run.first; x <= run.last; x += cellsAtOnce)
             warp.writePiece(positions, canvas.at(x, y), int(std::min<int64_t>(run.last - x + 1, cellsAtOnce)));

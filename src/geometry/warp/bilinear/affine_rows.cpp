@@ -11,16 +11,16 @@ using remap::Blend;
 
 // Calls sample(first, step, to, count) for each row.
 template <class Sample>
-void forEachRun(const Canvas& canvas, WarpSpanTable spans, const Affine& backward, Sample sample) {
+void forEachRun(const Canvas& canvas, CoveredSpans& spans, const Affine& backward, Sample sample) {
     RowStarts row(backward, spans.rows.first);
     for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
-        const Span run = spans[y];
+        const Span run = spans.next();
         if (!run.isEmpty()) sample(row.at(run.first), row.step(), canvas.at(run.first, y), run.count());
         row.advance();
     }
 }
 
-void nearestSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+void nearestSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
     const Sampler<float> sampler = sampling.nearest();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         copyRun(sampler, OneSum(first + Point{0.5, 0.5}, step), to, count);
@@ -33,7 +33,7 @@ Blend blendOf(int dataType, int channels) {
     return dataType == DataType16u ? Blend::SharesDownFirst : Blend::Shares;
 }
 
-void linearSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+void linearSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
     const SourceImage& image = sampling.image;
     const Blend blend = blendOf(canvas.dataType, canvas.channels);
     Sampler<float> sampler = {};
@@ -57,7 +57,7 @@ void linearSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable s
     });
 }
 
-void cubicSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+void cubicSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
     const auto sampler = sampling.sampler();
     forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
         OneSum positions(first, step);
@@ -67,7 +67,7 @@ void cubicSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable sp
 
 }  // namespace
 
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward) {
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
     const SourceImage& image = sampling.image;
     switch (sampling.method) {
     case InterNearest: return nearestSpans(sampling, canvas, spans, backward);

@@ -30,10 +30,8 @@ struct Regions {
     // StatusBadQuad, then the warnings about what misses its region.
     StatusCode checkQuads(const Quad& from, const Quad& to) const;
 
-    // The rows of the destination region that a quadrangle covers. Their spans go to `table` unless it is null.
-    WarpSpanTable covered(const Quad& corners, void* table) const {
-        return {cover(corners, isClockwise(corners), destination(), (Span*)table), (const Span*)table};
-    }
+    // The pixels of the destination region that a quadrangle covers.
+    CoveredSpans covered(const Quad& corners) const { return {corners, isClockwise(corners), destination()}; }
 };
 
 bool misses(const Quad& quad, Bound2DL rect);  // by their bounds

@@ -62,12 +62,12 @@ const BilinearInverse& inverseIn(const BilinearInverse& inverse) { return invers
 const BilinearInverse& inverseIn(const BilinearPair& pair) { return pair.toSquare; }
 
 template <Parallel mode, class Map>
-void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, WarpSpanTable spans, const Map map) {
+void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, CoveredSpans& spans, const Map map) {
     using Sums = std::conditional_t<mode == Parallel::None, OneSum, TwoSums>;
     const BilinearInverse::Form t = inverseIn(map).t, w = inverseIn(map).w, v = inverseIn(map).v;
     RowStarts row({w.x, w.y, w.constant, v.x, v.y, v.constant}, spans.rows.first);
     for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
-        const Span run = spans[y];
+        const Span run = spans.next();
         Sums ofT({(t.x * run.first + t.constant) + t.y * double(y), 0}, {t.x, 0});
         Sums ofOthers(row.at(run.first), row.step());
         sampleRun(sampler, canvas.at(run.first, y), run.count(), [ofT, ofOthers, &map](int left) mutable {
@@ -80,7 +80,7 @@ void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, W
 }
 
 template <class Map>
-void solveSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Map& map) {
+void solveSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Map& map) {
     using enum Parallel;
     const auto sampler = sampling.sampler();
     switch (inverseIn(map).mode) {
@@ -113,10 +113,10 @@ void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect
     }
 }
 
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearInverse& backward) {
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const BilinearInverse& backward) {
     solveSpans(sampling, canvas, spans, backward);
 }
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearPair& backward) {
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const BilinearPair& backward) {
     solveSpans(sampling, canvas, spans, backward);
 }
 

@@ -33,9 +33,9 @@ struct Sampling {
 };
 
 void warpRectangle(const Sampling& sampling, const Canvas& canvas, Bound2DL rect, const Bilinear& backward);
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearInverse& backward);
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const BilinearPair& backward);
-void warpSpans(const Sampling& sampling, const Canvas& canvas, WarpSpanTable spans, const Affine& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const BilinearInverse& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const BilinearPair& backward);
+void warpSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward);
 
 // ---- What they are built from
 

@@ -1,5 +1,5 @@
-// The sizes of the work buffer: a span for each covered row, and room for a row of positions. The warps use only the
-// first, since they make positions in short pieces on the stack.
+// The sizes of the work buffer: a span for each covered row, and room for a row of positions. The warps make both on
+// the stack, piece by piece, so any buffer serves any region; the sizes stay, since callers may have stored them.
 #include "frame/export.h"
 #include "geometry/warp/bilinear/bilinear.h"
 
@@ -24,7 +24,7 @@ StatusCode kroiWarpBilinearGetBufferSize(Size2D srcSize, Rect2D srcRoi, Rect2D d
     if (!isForward && !map.isAffine()) return (positions + 64).writeTo(bufSize);
     const Outline outline = isForward ? regions.outlineByForward(map) : regions.outlineByBackward(map.affinePart());
     if (outline.status) return outline.status;
-    const int64_t rows = regions.covered(outline.corners, nullptr).rows.count();
+    const int64_t rows = regions.covered(outline.corners).rows.count();
     if (rows == 0) return WarningNoOverlap;
 
     const ByteCount spans = spanBytes(rows + 2) + 64;
@@ -40,7 +40,7 @@ static StatusCode kroiWarpBilinearQuadGetBufferSize(Size2D srcSize, Rect2D srcRo
     if (!regions.areValid()) return StatusBadSize;
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     if (const StatusCode status = regions.checkQuads(quadAt(srcQuad), quadAt(dstQuad))) return status;
-    const int rows = regions.covered(quadAt(dstQuad), nullptr).rows.count();
+    const int rows = regions.covered(quadAt(dstQuad)).rows.count();
     if (rows == 0) return WarningNoOverlap;
     return (spanBytes(rows) + positionBytes(roundedUp(ByteCount(dstRoi.width), 32)) + 64).writeTo(bufSize);
 }

@@ -1,7 +1,6 @@
 // The checks of the bilinear warps, and which way each call takes.
 #include <cmath>
 
-#include "frame/alignment.h"
 #include "frame/export.h"
 #include "frame/float_environment.h"
 #include "geometry/warp/bilinear/bilinear.h"
@@ -32,7 +31,7 @@ Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false)
 // Writes the pixels within a quadrangle of the destination.
 template <class Map>
 StatusCode fill(const Call& call, const Sampling& sampling, const Quad& corners, const Map& backward) {
-    const WarpSpanTable spans = call.regions.covered(corners, alignedIn<Span>(call.buffer));
+    CoveredSpans spans = call.regions.covered(corners);
     if (spans.rows.isEmpty()) return WarningNoOverlap;
     warpSpans(sampling, call.dst, spans, backward);
     return StatusOk;
