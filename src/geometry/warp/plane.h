@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cfloat>
 #include <optional>
 #include <span>
 
@@ -64,6 +65,9 @@ bool areFinite(std::span<const Point> points);
 constexpr int saturatedInt(double whole) {
     return whole >= INT32_MAX ? INT32_MAX : whole > INT32_MIN ? int(whole) : INT32_MIN;
 }
+
+// How far rounding can move the image of a point, beside images that lie as far out as `largest`.
+constexpr double roundingNear(double largest) { return 8 * DBL_EPSILON * largest; }
 
 // Whether two products are equal but for rounding. With those of a determinant: whether it vanishes.
 bool productsMatch(double p, double q);

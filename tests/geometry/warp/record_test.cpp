@@ -74,6 +74,27 @@ TEST(WarpRecord, TablesHoldThePixelsMappedIntoTheSource) {
     }
 }
 
+TEST(WarpRecord, WholeImagesFillWholeDestinations) {
+    const struct {
+        Size2D from, to;
+    } cases[] = {{{664, 875}, {401, 895}}, {{1110, 2039}, {1684, 1961}}, {{1110167, 9}, {1122749, 5}}};
+    const auto stretch = [](Size2D from, Size2D to, bool mirrors) {
+        const double x = (to.width - 1.0) / (from.width - 1), y = (to.height - 1.0) / (from.height - 1);
+        return mirrors ? Affine{-x, 0, to.width - 1.0, 0, -y, to.height - 1.0} : Affine{x, 0, 0, 0, y, 0};
+    };
+    for (const auto& [from, to] : cases)
+        for (const bool mirrors : {false, true})
+            for (const int direction : {WarpForward, WarpBackward}) {
+                const Affine map = direction == WarpForward ? stretch(from, to, mirrors) : stretch(to, from, mirrors);
+                const Prepared prepared({from, to, map, InterLinear, BorderUntouched, direction}, DataType16u, 1);
+                const WarpRecord record = prepared.record();
+                const Bound2DL written = q6::load(record.simpleSpec).dstRect;
+                EXPECT_EQ(record.innerRows, (Span{0, to.height - 1}));
+                EXPECT_EQ(record.inner()[to.height - 1], (Span{0, to.width - 1}));
+                EXPECT_TRUE(written.width() == to.width && written.height() == to.height);
+            }
+}
+
 TEST(WarpRecord, CubicInnerPixelsBeginWhereTheirTapsMayBeRead) {
     const auto innerOf = [](int border) {
         const Prepared prepared({{10, 10}, {20, 20}, {1, 0, 3, 0, 1, 3}, InterCubicBC, border, WarpForward, 1},

@@ -24,7 +24,7 @@ enum class Rounding { Inward, Outward };
 Span imageOfStretch(double from, double to, double scale, double shift, Rounding rounding) {
     const double a = from * scale + shift, b = to * scale + shift;
     const double low = scale > 0 ? a : b, high = scale > 0 ? b : a;
-    constexpr double tolerance = 1e-10;
+    const double tolerance = std::max(1e-10, roundingNear(std::max(std::fabs(low), std::fabs(high))));
     if (rounding == Rounding::Inward)
         return {saturatedInt(std::ceil(low - tolerance)), saturatedInt(std::floor(high + tolerance))};
     const double inward = scale > 0 ? tolerance : -tolerance;  // so a mirrored whole number gains a pixel

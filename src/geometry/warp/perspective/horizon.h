@@ -11,7 +11,6 @@ bool checkInfinityCrossover(const Perspective& map, Bound2DL rect);
 
 // What cover() gives for the image of `source`, found from the destination's side, so that the forward map's horizon
 // may cross the source. noSpan also where the backward map's horizon crosses the destination.
-Span clipDstRect(const Perspective& forward, const Perspective& backward, Bound2D source, Bound2DL destination,
-                 Span* table);
+Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, Span* table);
 
 }  // namespace q6::warp

@@ -113,7 +113,7 @@ std::optional<Span> coverImage(const Request& request, Bound2D source, IfDegener
     if (!areFinite(corners)) return {};
     const QuadShape shape = checkQuad(corners);
     if (shape == QuadNotConvex) {
-        const Span rows = clipDstRect(request.forward(), request.backward(), source, request.destination(), table);
+        const Span rows = clipDstRect(request.backward(), source, request.destination(), table);
         return rows.isEmpty() ? std::nullopt : std::optional(rows);
     }
     if (shape == QuadDegenerate && ifDegenerate == IfDegenerate::Refuse) return {};
