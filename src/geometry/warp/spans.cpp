@@ -97,9 +97,9 @@ Span spanBetween(double left, double right) {
 
 // What the first row holds when all vertices lie in it.
 Span spanOfFlat(const Polygon& part) {
-    const auto [left, right] = std::minmax({part[0].x, part[1].x});
-    const int last = saturatedInt(std::floor(right));
-    return {part.size() == 1 ? last : saturatedInt(std::ceil(left)), last};
+    const Bound2D bound = boundOf(part.points());
+    const int last = saturatedInt(std::floor(bound.x1));
+    return {part.size() == 1 ? last : saturatedInt(std::ceil(bound.x0)), last};
 }
 
 }  // namespace

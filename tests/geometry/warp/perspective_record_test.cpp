@@ -67,11 +67,13 @@ TEST(PerspectiveRecord, TheHorizonMayCrossTheSourceOrTheDestination) {
     expectCovers(folded.record(), folded.record().inner(), {0, 0, 19, 12});
 
     // A destination that shows a small part of the source keeps its last row and column.
-    PreparedPerspective enlarged({.src = {400, 160},
-                                  .dst = {173, 345},
-                                  .map = {{{1e-3, 4, 200}, {0, 1.601, 80}, {0, 0.02, 1}}},
-                                  .direction = WarpBackward});
-    expectCovers(enlarged.record(), enlarged.record().inner(), {0, 0, 399, 159});
+    for (const int height : {345, 1}) {
+        PreparedPerspective enlarged({.src = {400, 160},
+                                      .dst = {173, height},
+                                      .map = {{{1e-3, 4, 200}, {0, 1.601, 80}, {0, 0.02, 1}}},
+                                      .direction = WarpBackward});
+        expectCovers(enlarged.record(), enlarged.record().inner(), {0, 0, 399, 159});
+    }
 
     warp.direction = WarpBackward;
     EXPECT_EQ(PreparedPerspective(warp).status, StatusOk);

@@ -2,7 +2,7 @@
 
 namespace q6::warp {
 
-// Keeps the outermost pixels inside a rectangle that is mapped there and back.
+// Gives an area also to a single row.
 static constexpr double margin = 1e-10;
 
 bool checkInfinityCrossover(const Perspective& map, Bound2DL rect) {
