@@ -1,6 +1,7 @@
 // The pixels of affine warps against plain scalar code, which takes only the span tables from the record.
 
 #include "geometry/resize/weights.h"
+#include "geometry/warp/affine/separable.h"
 #include "geometry/warp/plain_sampler.h"
 #include "support/vast_memory.h"
 
@@ -199,10 +200,10 @@ template <class T> T scaledPixel(const Surrounded<T>& src, const WarpCase& warp,
     return PlainSampler<T>::elementOf((down(0) + down(1)) + (down(2) + down(3)));
 }
 
-template <class T> void expectSeparableSums(int interpolation) {
+template <class T> void expectSeparableSums(int interpolation, int border = BorderConstant) {
     for (const Affine& map : {Affine{1.7, 0, -3.1, 0, 1.3, -2.9}, Affine{-1.9, 0, 45.3, 0, -1.3, 41.7}})
         for (const int channels : {1, 3, 4}) {
-            const WarpCase warp = {{30, 37}, {39, 35}, map, interpolation, BorderConstant};
+            const WarpCase warp = {{30, 37}, {39, 35}, map, interpolation, border};
             const Surrounded<T> src(warp, channels);
             Image<T> actual = destinationOf<T>(warp, channels), expected = actual;
             expected.fill([&](int x, int y, int c) { return scaledPixel(src, warp, x, y, c); });
@@ -217,6 +218,21 @@ TEST(AffineWarp, ScalingsWithTablesSumTheirRowsFirst) {
         expectSeparableSums<int16_t>(interpolation);
         expectSeparableSums<float>(interpolation);
     }
+    for (const int border : {0xF6, 0xA1, 0x56}) expectSeparableSums<float>(InterCubicBC, border);
+}
+
+// Each side of a large cubic scaling is made as a region of its own, with the middle's outermost column.
+TEST(AffineWarp, SidesOfCubicScalingsFollowTheGeneralPath) {
+    const WarpCase warp = {{40, 40}, {60, 60}, {1.47, 0, 0.3, 0, 1.47, 0.4}, InterCubicBC, BorderReplicate};
+    const Prepared prepared(warp, DataType32f, 3);
+    const Bound2DL middle = q6::load(prepared.record().simpleSpec).dstRect;
+    const Surrounded<float> src(warp, 3);
+    Image<float> whole = destinationOf<float>(warp, 3), pieces = whole;
+    warpInto(whole, {0, 0, 59, 59}, src, prepared);
+    pieces = whole;
+    warpInto(pieces, {0, middle.y0, middle.x0, middle.y1}, src, prepared);
+    warpInto(pieces, {middle.x1, middle.y0, 59, middle.y1}, src, prepared);
+    EXPECT_TRUE(sameBits(whole, pieces));
 }
 
 // A pixel of several channels in which a constant border has a share: the order of its sums depends on the side.
@@ -284,7 +300,9 @@ TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
                 const Affine map = {scale, 0, scale > 0 ? 4.3 : 30, 0, 0.6, 7.7};
                 expectReference<TypeParam>({{37, 17}, {45, 26}, map, InterCubicBC, border}, channels);
             }
-    expectReference<TypeParam>({{1900, 4}, {600, 7}, {0.3, 0, 9, 0, 0.5, -9}, InterCubicBC, BorderReplicate}, 1);
+    for (const int channels : {1, 4})
+        expectReference<TypeParam>({{1900, 14}, {600, 9}, {0.3, 0, 9, 0, 0.6, 0.1}, InterCubicBC, BorderReplicate},
+                                   channels);
     expectReference<TypeParam>({{2, 150}, {9, 80}, {0.5, 0, 4, 0, -0.5, 77}, InterCubicBC, BorderReplicate}, 3);
 }
 

@@ -128,8 +128,11 @@ void warpLinear(const Job& job, const WarpSimpleSpec& simple, Bound2DL region, u
 
 StatusCode warpCubic(const Job& job, const WarpSimpleSpec& simple, Bound2DL region, uint8_t* buffer) {
     constexpr int shortestSide = 33;
-    const Bound2DL inner = intersection(region, simple.dstRect);
+    Bound2DL inner = intersection(region, simple.dstRect);
     if (inner.width() < shortestSide || inner.height() < shortestSide) return warpRuns(job, region);
+    // A piece beside the middle takes the middle's outermost column along.
+    inner.x0 += inner.x0 > region.x0;
+    inner.x1 -= inner.x1 < region.x1;
     interpolate<4>(job, simple, inner, buffer);
     forFrameAround(inner, region, [&](Bound2DL piece) { warpRuns(job, piece); });
     return StatusOk;
