@@ -6,14 +6,13 @@
 
 using namespace bench;
 
-enum Motion { turn, enlarge, shrink };
+enum Motion { turn, enlarge, enlargeInStrips, shrink, halve };
 
-// About the image's centre: by 15 degrees, or to 1.3 or 0.7 times the size.
+// About the image's centre: by 15 degrees, or to 1.3, 0.7 or 0.5 times the size. A strip has 16 rows.
 template <class T, int type, auto function, int channels, int interpolation, Motion motion, int border>
 void warp(benchmark::State& state) {
-    const double angle = motion == turn ? 15 * M_PI / 180 : 0, scale = motion == turn      ? 1
-                                                                       : motion == enlarge ? 1.3
-                                                                                           : 0.7;
+    const double angle = motion == turn ? 15 * M_PI / 180 : 0, scales[] = {1, 1.3, 1.3, 0.7, 0.5};
+    const double scale = scales[motion];
     const double c = scale * std::cos(angle), s = scale * std::sin(angle), x = size.width / 2, y = size.height / 2;
     const double coeffs[2][3] = {{c, s, x - c * x - s * y + 0.25}, {-s, c, y + s * x - c * y + 0.25}}, values[4] = {};
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
@@ -30,8 +29,11 @@ void warp(benchmark::State& state) {
     kroiWarpGetBufferSize(spec, size, &bufferBytes);
     std::vector<uint8_t> buffer(bufferBytes);
     Image<T> src(channels), dst(channels);
+    const int rows = motion == enlargeInStrips ? 16 : size.height;
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
-        function(src.data(), src.step, dst.data(), dst.step, {0, 0}, size, spec, buffer.data());
+        for (int y = 0; y < size.height; y += rows)
+            function(src.data(), src.step, (T*)((char*)dst.data() + int64_t(y) * dst.step), dst.step, {0, y},
+                     {size.width, std::min(rows, size.height - y)}, spec, buffer.data());
     });
 }
 
@@ -76,4 +78,7 @@ CUBIC(32f, float, 1, enlarge, Constant);
 CUBIC(32f, float, 1, shrink, Constant);
 CUBIC(32f, float, 1, shrink, Replicate);
 CUBIC(8u, uint8_t, 3, shrink, Replicate);
+CUBIC(8u, uint8_t, 4, enlarge, Constant);
+CUBIC(8u, uint8_t, 4, enlargeInStrips, Constant);
+CUBIC(8u, uint8_t, 4, halve, Constant);
 CUBIC(64f, double, 1, enlarge, Constant);
