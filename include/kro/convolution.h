@@ -56,8 +56,8 @@ StatusCode kroiConv_32f_C1R(const float* pSrc1, int src1Step, Size2D src1Size, c
 StatusCode kroiConv_32f_C3R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 StatusCode kroiConv_32f_C4R(const float* pSrc1, int src1Step, Size2D src1Size, const float* pSrc2, int src2Step, Size2D src2Size, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 
-/* The size in bytes of the convolution's work buffer. dataType is DataType8u, DataType16s or DataType32f, numChannels
- * is 1, 3 or 4.
+/* The size in bytes of the convolution's work buffer for images of exactly these sizes: smaller ones can need more.
+ * dataType is DataType8u, DataType16s or DataType32f, numChannels is 1, 3 or 4.
  * Statuses: StatusNullPointer, StatusBadSize and StatusBadAlgType as above. StatusUnsupportedChannels,
  * StatusUnsupportedDataType: none of these. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType dataType, int numChannels, unsigned algType, int* pBufferSize);
@@ -85,7 +85,7 @@ StatusCode kroiSqrDistanceNorm_8u32f_C1R(const uint8_t* pSrc, int srcStep, Size2
 StatusCode kroiSqrDistanceNorm_16u32f_C1R(const uint16_t* pSrc, int srcStep, Size2D srcRoiSize, const uint16_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 StatusCode kroiSqrDistanceNorm_8u_C1RSfs(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, uint8_t* pDst, int dstStep, int scaleFactor, unsigned algType, uint8_t* pBuffer);
 
-/* The size in bytes of their work buffers.
+/* The size in bytes of their work buffers for images of exactly these sizes: smaller ones can need more.
  * Statuses: StatusNullPointer, StatusBadSize and StatusBadAlgType as above. StatusBadOrder: the template is too large
  * for the FFT. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiCrossCorrNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize, unsigned algType, int* pBufferSize);

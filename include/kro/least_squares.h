@@ -29,8 +29,9 @@ typedef enum FilterILSType {
 
 typedef struct FilterILSSpec FilterILSSpec;
 
-/* The sizes in bytes of the record, of the memory that only the initialiser needs, and of the work buffer. filterType is
- * a FilterILSType, dataType DataType8u, numChannels 1 or 3.
+/* The sizes in bytes of the record, of the memory that only the initialiser needs, and of the work buffer, for regions
+ * of exactly this size: smaller ones can need more. filterType is a FilterILSType, dataType DataType8u, numChannels 1
+ * or 3.
  * Statuses: StatusBadArgument (filterType), StatusBadSize, StatusUnsupportedDataType, StatusUnsupportedChannels,
  * StatusNullPointer. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiFilterILSGetBufferSize(unsigned filterType, Size2D roiSize, DataType dataType, int numChannels, int* pSpecSize, int* pInitSize, int* pBufferSize);

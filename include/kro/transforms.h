@@ -15,9 +15,10 @@
  *     kroiDFTFwd_RToPack_32f_C1R(pSrc, srcStep, pDst, dstStep, pSpec, pBuffer);      // the spectrum, as large as pSrc
  *     kroiDFTInv_PackToR_32f_C1IR(pDst, dstStep, pSpec, pBuffer);                    // the image again
  *
- * All three blocks may begin at any address. pMemInit is needed only by the initialiser, and may be null where its size
- * is 0. A record points into itself, so it must not be moved or copied. It is only read: threads may share it if each
- * has a buffer of its own. An initialiser that fails on a good size and a good pSpec leaves no record in the block.
+ * All three blocks may begin at any address. A smaller image can need larger ones. pMemInit is needed only by the
+ * initialiser, and may be null where its size is 0. A record points into itself, so it must not be moved or copied. It
+ * is only read: threads may share it if each has a buffer of its own. An initialiser that fails on a good size and a
+ * good pSpec leaves no record in the block.
  *
  * Every channel is an image of its own, and one buffer size serves all layouts. Steps are used as they are, also odd
  * ones. Source and destination are the same image or lie apart. All arithmetic is in single precision, in the caller's
