@@ -31,9 +31,11 @@ extern "C" {
  * C4 and AC4, 16s C4 and AC4, to even in the other layouts. But a reciprocal that is not exact can tip a half: 8u C1
  * with a 14 x 1 mask turns 6.5 into 7. 8u C1 in place rounds halves up as well: everywhere if all sides are in memory,
  * else where the mask stays within a region of at least twice its width and height.
- * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel, so
- * an infinity or NaN also reaches pixels to the right of the masks that hold it, and below them. A 1 x 1 mask copies,
- * except that 32f with several channels turns -0 into 0. 32f C1 rounds steps down to whole elements under other masks.
+ * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel and
+ * from row to row, and begin afresh every 256 columns and rows (with a wider or higher mask, about once a mask). Until
+ * then, means to the right of the masks that hold a huge value, and below them, can be off by a few millionths of that
+ * value, however small they are; an infinity or NaN turns them into NaN. A 1 x 1 mask copies, except that 32f with
+ * several channels turns -0 into 0. 32f C1 rounds steps down to whole elements under other masks.
  * 16u and 16s AC4 never write alpha; 8u and 32f store it back as they found it.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusBadBorder: `border` is none of the above. */

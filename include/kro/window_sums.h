@@ -7,7 +7,8 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiSumWindow_8u32s_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, NULL, pBuffer);
  *
- * Source and destination must not overlap. The time for a pixel does not grow with the mask. */
+ * Source and destination must not overlap. The time grows slowly with the mask: in 640 x 480 pixels, 127 x 127 take
+ * about twice as long as 15 x 15. */
 #ifndef KRO_WINDOW_SUMS_H
 #define KRO_WINDOW_SUMS_H
 
@@ -25,12 +26,13 @@ extern "C" {
 StatusCode kroiSumWindowGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
 
 /* Every pixel becomes the sum of the pixels under the mask, channel by channel. AC4 never writes alpha.
- * Sums are formed in single precision and run on from pixel to pixel and from row to row. Those of integers are exact
- * while nothing on the way passes 2^24: in 8u for masks of up to 65793 pixels, in 16u up to 256 and in 16s up to 512
- * pixels in at most 256 rows (with one channel, count the mask two columns wider). 32s sums saturate.
- * In 32f, a large value leaves its rounding error behind, and an infinity or NaN also reaches pixels to the right of
- * the masks that hold it, and below them. 32f C1 rounds steps down to whole elements; with masks 10 or more pixels
- * wide, its last bits can depend on where the source and pBuffer lie between multiples of 16 bytes.
+ * Sums are formed in single precision. They run on from pixel to pixel and from row to row, and begin afresh every 256
+ * columns and rows (with a wider or higher mask, about once a mask). Those of integers are exact while nothing on the
+ * way passes 2^24: in 8u for masks of up to 65793 pixels, in 16u up to 256 and in 16s up to 512 pixels in at most 256
+ * rows (with one channel, count the mask two columns wider). 32s sums saturate.
+ * In 32f, a large value leaves its rounding error behind until sums begin afresh, and an infinity or NaN also reaches
+ * pixels to the right of the masks that hold it, and below them. 32f C1 rounds steps down to whole elements; with masks
+ * 10 or more pixels wide, its last bits can depend on where the source and pBuffer lie between multiples of 16 bytes.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusBadBorder: `border` is not replicated, mirrored, constant or BorderInMem. */
 StatusCode kroiSumWindow_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);

@@ -2,6 +2,7 @@
 // that slide along a row of column sums (sliding.h). The cost of neither grows with the mask.
 #pragma once
 
+#include "filters/box/rounded_sums.h"
 #include "filters/seen_rows.h"
 #include "kernels/row/map.h"
 
@@ -61,11 +62,18 @@ public:
 
     [[gnu::noinline]] void moveDown() {
         take(seen.row(top + maskHeight), seen.row(top));
-        if (seen.kind != BorderConstant) makeEnds();  // constant ones stay as they are
         ++top;
+        if constexpr (std::is_same_v<Sum, float>)
+            if (maskHeight > mostExactTerms<T> && top % longestRun(maskHeight) == 0) beginAfresh();
+        if (seen.kind != BorderConstant) makeEnds();  // constant ones stay as they are
     }
 
 private:
+    [[gnu::noinline]] void beginAfresh() {
+        __builtin_memset(sums + seen.left, 0, size_t(seen.length) * sizeof(Sum));
+        for (int64_t y = top; y < top + maskHeight; ++y) take(seen.row(y));
+    }
+
     // An entering row, and perhaps a leaving one.
     template <class... Row> KRO_INLINE void take(Row... rows) {
         Sum* const read = sums + seen.left;

@@ -16,7 +16,7 @@ struct Means {
     float scale;
 
     template <class Value> KRO_INLINE Value finish(Value sum) const { return sum * scale; }
-    static float beginRow(const float* row, int64_t, int64_t count) { return sumFromFirst(row, count); }
+    static float beginRun(const float* row, int64_t x, int64_t, int64_t count) { return sumFromFirst(row + x, count); }
 };
 
 template <Layout layout> using FloatResults = ResultRows<float, alphaOfMeans<float, layout>()>;

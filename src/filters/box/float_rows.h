@@ -3,8 +3,8 @@
 //
 //     filterOneChannel(seen, to, piece, mask, family, buffer.take<float>(roomForOneChannel(region, mask)));
 //
-// A family has finish(sum), which makes results of one sum or four, and beginRow(row, y, count), the sum of the first
-// `count` pixels of row y, for rows that run on pixel by pixel.
+// A family has finish(sum), which makes results of one sum or four, and beginRun(row, x, y, count), the sum of `count`
+// pixels of row y from x on, for rows that run on pixel by pixel.
 #pragma once
 
 #include <algorithm>
@@ -31,7 +31,7 @@ template <bool completesWindows, class Family> struct EnteringRow {
     const float* leaving = nullptr;  // those of the first row that the windows still see
     float* result = nullptr;
 
-    float sumOfFirst(int64_t count) const { return family.beginRow(seen, y, count); }
+    float sumFrom(int64_t x, int64_t count) const { return family.beginRun(seen, x, y, count); }
 
     template <class Value> KRO_INLINE void put(int64_t x, Value sum) const {
         const Value whole = loadAs<Value>(running + x) + sum;
@@ -55,16 +55,29 @@ void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int
         const int64_t other = y + 1 < piece.height ? 1 : 0;  // a last row that is left over is its own partner
         const float* const row[] = {seen.row(y), seen.row(y + other)};
         float* const results[] = {room, room + other * piece.width};  // in place, a row is read to its end first
-        float sum[] = {family.beginRow(row[0], y, maskWidth - 1), family.beginRow(row[1], y + other, maskWidth - 1)};
-        for (int64_t x = 0; x < piece.width; ++x)
-            for (int i = 0; i < 2; ++i) {
-                sum[i] += load(row[i] + x + maskWidth - 1);
-                store(results[i] + x, family.finish(sum[i]));
-                sum[i] -= load(row[i] + x);
-            }
+        for (int64_t x = 0; x < piece.width;) {
+            const int64_t endOfRun = std::min(x + longestRun(maskWidth), piece.width);
+            float sum[2];
+            for (int i = 0; i < 2; ++i) sum[i] = family.beginRun(row[i], x, y + i * other, maskWidth - 1);
+            for (; x < endOfRun; ++x)
+                for (int i = 0; i < 2; ++i) {
+                    sum[i] += load(row[i] + x + maskWidth - 1);
+                    store(results[i] + x, family.finish(sum[i]));
+                    sum[i] -= load(row[i] + x);
+                }
+        }
         for (int i = 0; i <= other; ++i)
             __builtin_memcpy(to.row(y + i), results[i], size_t(piece.width) * sizeof(float));
     }
+}
+
+// The newest `count` rows of the ring.
+inline void addUpAfresh(const RowRing<float>& ring, int64_t count, int64_t length, float* sums) {
+    const auto add = [](auto a, auto b) KRO_INLINE_LAMBDA {
+        return a + b;
+    };
+    __builtin_memcpy(sums, ring[1], size_t(length) * sizeof(float));
+    for (int64_t k = 2; k <= count; ++k) mapRow<8>(add, length, sums, (const float*)sums, (const float*)ring[k]);
 }
 
 template <class Family>
@@ -81,6 +94,7 @@ void filterSeveralRows(Rows<const float> seen, Rows<float> to, Size2DL piece, Si
         sumAlong(EnteringRow<false, Family>{seen.row(y), y, family, running, sums}, piece, mask.width, false);
     }
     for (int64_t y = 0; y < piece.height; ++y) {
+        if (y > 0 && y % longestRun(mask.height) == 0) addUpAfresh(ring, mask.height - 1, piece.width, running);
         const int64_t entering = y + mask.height - 1;
         float* const sums = ring.turn();
         const EnteringRow<true, Family> row = {seen.row(entering), entering, family, running, sums,

@@ -2,11 +2,10 @@
 // down to the exceptions for the last pixels of a row and for the last row of a piece.
 //
 // A Row has its pixels in `seen`, takes the sums of one pixel or of four by put(x, sum), keeps them in `sums`, and
-// knows the sumOfFirst(count) of its pixels. It is read exactly as far as its windows reach.
+// knows sumFrom(x, count) of its pixels. It is read exactly as far as its windows reach.
 #pragma once
 
-#include "frame/image.h"
-#include "simd/lanes.h"
+#include "filters/box/rounded_sums.h"
 
 namespace q6::box {
 
@@ -108,11 +107,15 @@ struct LastFourAsTail {
 template <class Order, class Row> void slideByFours(Row row, int64_t pixels, int64_t maskWidth, bool isLastRow) {
     const int64_t end = maskWidth / 4 * 4, firstLeftOver = pixels / 4 * 4;
     const auto at = columnsFrom<Four>(row.seen);
-    Four sums = Order::window(at, Order::firstHead(at, end), end);
-    row.put(0, sums);
-    for (int64_t x = 4; x < firstLeftOver; x += 4) {
-        sums = Order::window(at, Order::nextHead(at, sums, x - 4, x - 4 + end), x + end);
+    for (int64_t x = 0; x < firstLeftOver;) {
+        const int64_t endOfRun = std::min(x + longestRun(maskWidth), firstLeftOver);
+        const auto first = columnsFrom<Four>(row.seen + x);
+        Four sums = Order::window(first, Order::firstHead(first, end), end);
         row.put(x, sums);
+        for (x += 4; x < endOfRun; x += 4) {
+            sums = Order::window(at, Order::nextHead(at, sums, x - 4, x - 4 + end), x + end);
+            row.put(x, sums);
+        }
     }
 
     const auto oneAt = columnsFrom<float>(row.seen);
@@ -138,11 +141,14 @@ template <class Row> void takeAsTheyAre(Row row, int64_t pixels) {
 }
 
 template <class Row> void slideByOnes(Row row, int64_t pixels, int64_t maskWidth) {
-    float sum = row.sumOfFirst(maskWidth - 1);
-    for (int64_t x = 0; x < pixels; ++x) {
-        sum += load(row.seen + x + maskWidth - 1);
-        row.put(x, sum);
-        sum -= load(row.seen + x);
+    for (int64_t x = 0; x < pixels;) {
+        const int64_t endOfRun = std::min(x + longestRun(maskWidth), pixels);
+        float sum = row.sumFrom(x, maskWidth - 1);
+        for (; x < endOfRun; ++x) {
+            sum += load(row.seen + x + maskWidth - 1);
+            row.put(x, sum);
+            sum -= load(row.seen + x);
+        }
     }
 }
 

@@ -109,32 +109,40 @@ private:
     Step last;
 };
 
-// Floats add the entering column less the leaving one, pixel by pixel.
+// Floats add the entering column less the leaving one, pixel by pixel. Runs at least as long as the mask begin afresh.
 template <int channels> class SlidingFloats {
 public:
     using Total = float;
 
     SlidingFloats(const float* columns, int64_t maskWidth, Grouping firstWindow = oneByOne)
-        : leaving(columns), distance(maskWidth * channels) {
-        last = groupedSum(maskWidth, firstWindow, [=](int64_t x) { return Four::load(columns + x * channels); });
-    }
+        : leaving(columns), maskWidth(maskWidth), firstWindow(firstWindow), steps(maskWidth) {}
 
     [[gnu::noinline]] void next(int64_t pixels, float* sums) {
-        Four sum = last;  // in registers, whatever `sums` may overlap
-        const float *const from = leaving, *const to = leaving + distance;
+        Four sum = steps < maskWidth ? last : firstSum();  // in registers, whatever `sums` may overlap
+        const float *const from = leaving, *const to = leaving + maskWidth * channels;
         for (int64_t i = 0; i < pixels * channels; i += channels) {
             sum.store(sums + i);
             sum = sum + (Four::load(to + i) - Four::load(from + i));
         }
         last = sum;
         leaving += pixels * channels;
+        steps += pixels;
     }
 
 private:
     using Four = Lanes<float, 4>;
+
+    Four firstSum() {
+        steps = 0;
+        return groupedSum(maskWidth, firstWindow,
+                          [from = leaving](int64_t x) { return Four::load(from + x * channels); });
+    }
+
     const float* leaving;
-    const int64_t distance;
-    Four last;
+    const int64_t maskWidth;
+    const Grouping firstWindow;
+    int64_t steps;  // since the last sum that was formed afresh
+    Four last = 0.0f;
 };
 
 // Sums that need 64 bits. They run on exactly, and each is rounded once on its way out.
@@ -167,7 +175,7 @@ private:
 
 // use(sums, first, length) for every run of a row of window sums; first and length count elements.
 template <int channels, class Windows, class Use> void slideAlong(Windows windows, int64_t pixels, Use use) {
-    constexpr int64_t run = 1024 / channels / 8 * 8;               // pixels whose sums stay in the first cache
+    constexpr int64_t run = channels == 1 ? 1024 : 256;            // pixels whose sums stay in the first cache
     alignas(64) typename Windows::Total sums[run * channels + 4];  // floats store four lanes for any pixel
     for (int64_t x = 0; x < pixels; x += run) {
         const int64_t now = std::min(run, pixels - x);

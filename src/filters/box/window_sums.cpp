@@ -84,16 +84,16 @@ template <class T, Layout layout> void sumExactly(const SumCall<T>& call) {
 
 // ---- Sums that round
 
-// One channel of floats. A row that runs on pixel by pixel groups its first sum by the row's address: from the first
-// multiple of 16 bytes behind its first pixel, in eight chains.
+// One channel of floats. A row that runs on pixel by pixel groups its very first sum by the row's address: from the
+// first multiple of 16 bytes behind its first pixel, in eight chains.
 struct PlainSums {
     const Rows<const float>* addresses;
 
     template <class Value> KRO_INLINE Value finish(Value sum) const { return sum; }
-    float beginRow(const float* row, int64_t y, int64_t count) const {
+    float beginRun(const float* row, int64_t x, int64_t y, int64_t count) const {
         const float* const second = addresses->at(1, y);
         const int64_t head = 1 + floatsBeforeBoundary(second);
-        if (!canAlign(second) || count < head + 8) return sumFromFirst(row, count);
+        if (x > 0 || !canAlign(second) || count < head + 8) return sumFromFirst(row + x, count);
         const auto term = [=](int64_t i) {
             return load(row + head + i);
         };

@@ -63,11 +63,15 @@ template <int rest> struct BlockSums {
 
 // Four zeros follow the columns. `blocks` has room for one float more than there are columns.
 inline void sumInFourLanes(const float* columns, int64_t maskWidth, int64_t pixels, float* blocks, float* to) {
-    if (maskWidth == 1) copyRow(to, columns, pixels);
-    else if (maskWidth % 4 == 0) BlockSums<0>{columns}.sum(maskWidth, pixels, blocks, to);
-    else if (maskWidth % 4 == 1) BlockSums<1>{columns}.sum(maskWidth, pixels, blocks, to);
-    else if (maskWidth % 4 == 2) BlockSums<2>{columns}.sum(maskWidth, pixels, blocks, to);
-    else BlockSums<3>{columns}.sum(maskWidth, pixels, blocks, to);
+    if (maskWidth == 1) return copyRow(to, columns, pixels);
+    const int64_t run = longestRun(maskWidth);
+    for (int64_t x = 0; x < pixels; x += run, columns += run, to += run) {
+        const int64_t now = std::min(run, pixels - x);
+        if (maskWidth % 4 == 0) BlockSums<0>{columns}.sum(maskWidth, now, blocks, to);
+        else if (maskWidth % 4 == 1) BlockSums<1>{columns}.sum(maskWidth, now, blocks, to);
+        else if (maskWidth % 4 == 2) BlockSums<2>{columns}.sum(maskWidth, now, blocks, to);
+        else BlockSums<3>{columns}.sum(maskWidth, now, blocks, to);
+    }
 }
 
 }  // namespace q6::box
