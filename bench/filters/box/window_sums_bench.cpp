@@ -21,6 +21,7 @@ void masks(benchmark::internal::Benchmark* benchmark) {
 }
 #define WINDOWS(name, T, Sum, ...) BENCHMARK(windows<T, Sum, kroi##name, __VA_ARGS__>)->Name(#name)->Apply(masks)
 WINDOWS(SumWindow_8u32s_C1R, uint8_t, int32_t, 1);
+BENCHMARK(windows<uint8_t, int32_t, kroiSumWindow_8u32s_C1R, 1>)->Name("SumWindow_8u32s_C1R")->Arg(127)->Arg(129);
 WINDOWS(SumWindow_8u32s_C3R, uint8_t, int32_t, 3);
 WINDOWS(SumWindow_8u32s_AC4R, uint8_t, int32_t, 4);
 WINDOWS(SumWindow_16u32f_C1R, uint16_t, float, 1);

@@ -43,7 +43,7 @@ template <Layout layout, class Result> auto intoRow(Result* row) {
 // Sums in single precision are exact while no value on the way passes 2^24. Then integers give the same, and faster.
 template <class T, int channels> bool integersServe(Size2DL mask) {
     if constexpr (sizeof(T) == 1) {
-        return mask.width * mask.height <= mostExactTerms<T> && mask.height <= highestMaskForWordSums;
+        return mask.width * mask.height <= mostExactTerms<T>;
     } else {
         if (channels == 1 && (isSquare(mask, 3) || isSquare(mask, 5))) return true;  // integers in any case
         if (roundsDown()) return false;
@@ -67,8 +67,8 @@ void sumRowExactly(const Sum* columns, Size2DL mask, int64_t pixels, Result* to)
     slideOverColumns<Sum, channels>(columns, mask, pixels, intoRow<layout>(to));
 }
 
-template <class T, Layout layout> void sumExactly(const SumCall<T>& call) {
-    using Sum = typename IntegersOf<2 * sizeof(T)>::Unsigned;
+// Sum is the type of a column's sum.
+template <class T, Layout layout, class Sum> void sumExactly(const SumCall<T>& call) {
     constexpr int channels = layout.channels;
     const Size2DL region = call.region, mask = call.mask;
     const Pixel<T, channels> constant = constantOf<channels>(call.border, call.value, layout);
@@ -161,7 +161,11 @@ template <class T, Layout layout> void sumInFloats(const SumCall<T>& call) {
 
 template <class T, Layout layout> void sumWindows(const SumCall<T>& call) {
     if constexpr (std::is_integral_v<T>)
-        if (integersServe<T, layout.channels>(call.mask)) return sumExactly<T, layout>(call);
+        if (integersServe<T, layout.channels>(call.mask)) {
+            if constexpr (sizeof(T) == 1)
+                if (call.mask.height <= highestMaskForWordSums) return sumExactly<T, layout, uint16_t>(call);
+            return sumExactly<T, layout, uint32_t>(call);
+        }
     sumInFloats<T, layout>(withStepsOfPieces<layout>(call));
 }
 
