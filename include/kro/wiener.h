@@ -23,9 +23,10 @@ extern "C" {
  * A window reaches anchor.x pixels to the right and anchor.y down, and with the rest of the mask to the left and up. No
  * border is made: all windows must be readable, and the destination must not overlap them.
  * `noise` has, for each channel, the noise's variance over the square of the range: 255, 65535, or for 32f the largest
- * less the smallest element in all windows. If any level is 0 (below 2^-23), all are estimated as the mean of the
- * windows' variances and written back; they are 0 where the range is. If a channel has next to no noise, the whole
- * region is copied.
+ * less the smallest element in all windows. If any level is 0 (below 2^-23, which in 16s is a variance below 512), all
+ * are estimated as the mean of the windows' variances and written back; they are 0 where the range is. If a channel has
+ * next to no noise, the whole region is copied.
+ * Sums run on from window to window, so a NaN also spoils pixels to the right of the windows that hold it, and all below.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: a side of the mask is below 2.
  * StatusBadAnchor: the anchor is outside the mask. StatusBadNoiseLevel: a level is negative, 1 or more, or NaN.
  * StatusBadBuffer (C3): the buffer begins in the last 15 bytes of the address space. */

@@ -21,6 +21,8 @@ void wiener(benchmark::State& state,
 BENCHMARK_CAPTURE(wiener, 8u_C1_5x5, kroiFilterWiener_8u_C1R, 1, 5, 0.01f);
 BENCHMARK_CAPTURE(wiener, 8u_C1_5x5_estimated, kroiFilterWiener_8u_C1R, 1, 5, 0);
 BENCHMARK_CAPTURE(wiener, 8u_C1_7x7, kroiFilterWiener_8u_C1R, 1, 7, 0.01f);
+BENCHMARK_CAPTURE(wiener, 8u_C1_181x181, kroiFilterWiener_8u_C1R, 1, 181, 0.01f);
+BENCHMARK_CAPTURE(wiener, 8u_C1_183x183, kroiFilterWiener_8u_C1R, 1, 183, 0.01f);
 BENCHMARK_CAPTURE(wiener, 8u_C3_5x5, kroiFilterWiener_8u_C3R, 3, 5, 0.01f);
 BENCHMARK_CAPTURE(wiener, 8u_AC4_5x5, kroiFilterWiener_8u_AC4R, 4, 5, 0.01f);
 BENCHMARK_CAPTURE(wiener, 16s_C1_7x7, kroiFilterWiener_16s_C1R, 1, 7, 0.01f);
