@@ -20,7 +20,9 @@
  *
  * A record serves regions of any size. Source and destination must not overlap; steps are rounded down to whole
  * elements. Borders are BorderReplicate, BorderMirror or BorderConstant, with any sides in memory; pBorderValue points
- * to one value for each channel or plane. A NaN or an infinity in a window makes that channel's result NaN. */
+ * to one value for each channel or plane. A NaN or an infinity in a window makes that channel's result NaN.
+ * 32f sums round in single precision. With n neighbours of about equal weight, a result can be off by up to n / 2^25 of
+ * their values: at a level of 30000, by 0.9 for 31 x 31. If that is too much, take the level off the image first. */
 #ifndef KRO_BILATERAL_H
 #define KRO_BILATERAL_H
 
