@@ -26,8 +26,8 @@ extern "C" {
  * less the smallest element in all windows. If any level is 0 (below 2^-23, which in 16s is a variance below 512), all
  * are estimated as the mean of the windows' variances and written back; they are 0 where the range is. If a channel has
  * next to no noise, the whole region is copied.
- * Sums run on from window to window, so a NaN also spoils pixels to the right of the windows that hold it, and below
- * them. An infinity leaves no range, and may spoil all.
+ * A NaN spoils the windows that hold it and no others, but the call takes longer. An infinity leaves no range, and may
+ * spoil all.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: a side of the mask is below 2.
  * StatusBadAnchor: the anchor is outside the mask. StatusBadNoiseLevel: a level is negative, 1 or more, or NaN.
  * StatusBadBuffer (C3): the buffer begins in the last 15 bytes of the address space. */

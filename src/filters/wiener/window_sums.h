@@ -12,8 +12,10 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "frame/image.h"
+#include "kernels/row/convert.h"
 #include "simd/array_of.h"
 #include "simd/few.h"
 #include "simd/joined.h"
@@ -38,7 +40,7 @@ struct Work {
 // Masks up to this area keep the squares of bytes within 32 bits.
 inline constexpr int64_t largestAreaOfBytes = INT32_MAX / (255 * 255);
 
-template <class T, int channels, class Sum> class WindowSums {
+template <class T, int channels, class Sum, bool skipsNaN = false> class WindowSums {
     using Four = Lanes<Sum, 4>;
     using Term = std::conditional_t<std::is_integral_v<T>, int32_t, double>;
 
@@ -80,7 +82,8 @@ private:
             const auto low = bitsAs<int16_t>(std::is_signed_v<T> ? x & 0xFFFF : x);
             return {x, multiplyAddPairs(low, low)};
         } else {
-            return {x, x * x};
+            const auto value = skipsNaN ? withoutNaN(x) : x;
+            return {value, value * value};
         }
     }
     template <int count> KRO_INLINE static Both<Four> read(Both<Sum*> rows, int64_t i) {
@@ -190,6 +193,57 @@ private:
     const Windows<T> windows;
     const Work work;
     const Both<Sum*> sums;
+};
+
+// The same among floats of which some are NaN: running sums would keep a NaN for ever. Here it counts as 0, and only
+// the windows that hold one have NaN for their sum. Until the results come, a NaN in the destination says which these
+// are.
+template <int channels, int colours> class WindowSumsAmongNaN {
+public:
+    WindowSumsAmongNaN(const Windows<float>& windows, Work work, Rows<float> destination, int64_t height)
+        : sums(windows, work), marks(destination) {
+        for (int64_t x = 0; x < windows.length; x += atOnce)
+            markColumns(windows, x, std::min<int64_t>(atOnce, windows.length - x), height);
+    }
+
+    template <class Visit> void visitRow(int64_t y, Visit visit) {
+        const auto withMarks = [&](int64_t first, int64_t count, const double* values, const double* squares,
+                                   float* room) {
+            double marked[atOnce];
+            for (int64_t i = 0; i < count; ++i) {
+                const bool isSpoiled = i % channels < colours && std::isnan(load(marks.at(first + i, y)));
+                marked[i] = isSpoiled ? NAN : values[i];
+            }
+            visit(first, count, (const double*)marked, squares, room);
+        };
+        sums.visitRow(y, withMarks);
+    }
+
+private:
+    static constexpr int atOnce = 384;
+
+    void markColumns(const Windows<float>& windows, int64_t x, int64_t count, int64_t height) const {
+        const int64_t reach = (windows.mask.width - 1) * channels;
+        int64_t cleanFrom[atOnce] = {};  // the first row of windows without the last NaN
+        for (int64_t row = 0; row < height + windows.mask.height - 1; ++row) {
+            const float* const seen = windows.source.at(x, row);
+            for (int64_t i = 0; i < count + reach; ++i) {
+                const float value = load(seen + i);
+                if (value == value) continue;
+                const int64_t beyond = i < count ? 0 : (i - count) / channels + 1;
+                for (int64_t k = i - beyond * channels; k >= std::max<int64_t>(i - reach, 0); k -= channels) {
+                    if (cleanFrom[k] > row) break;  // and so are those before it
+                    cleanFrom[k] = row + 1;
+                }
+            }
+            const int64_t y = row - (windows.mask.height - 1);
+            for (int64_t i = 0; y >= 0 && i < count; ++i)
+                if (i % channels < colours) store(marks.at(x + i, y), cleanFrom[i] > y ? NAN : 0.0f);
+        }
+    }
+
+    WindowSums<float, channels, double, true> sums;
+    const Rows<float> marks;
 };
 
 }  // namespace q6::wiener
