@@ -108,7 +108,7 @@ StatusCode kroiSqrDistanceNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize
  * StatusUnsupportedChannels: neither 1 nor 3. StatusSizeTooLarge: 2^31 bytes or more.
  * Of the initialisers: the same, and StatusBadArgument: the threshold is below 2^-23.
  * Of the runs: StatusNullPointer. StatusBadSize, also when region and border do not fit. StatusBadStep: a step is less
- * than a row. StatusStepNotMultiple: it is no multiple of 4. */
+ * than a row. StatusStepNotMultiple: it is no multiple of 4. StatusRecordMismatch: the state is for other channels. */
 typedef struct DeconvFftState DeconvFftState;
 typedef struct DeconvLrState DeconvLrState;
 

@@ -273,6 +273,8 @@ TEST(VolumeFilters, AnswerSizesAndRefuseBadArguments) {
     EXPECT_EQ(filter(1, 1, BorderInMem3D), StatusRecordMismatch);
     EXPECT_EQ(krorFilterMedian_8u_C1V(&voxel, 1, 1, &voxel, 1, 1, {1, 1, 1}, BorderMirror, nullptr, record, work),
               StatusRecordMismatch);
+    std::fill_n(record.data(), 82, 0);  // which looks like integers on 8u
+    EXPECT_EQ(filter(1, 1, BorderInMem3D), StatusRecordMismatch);
 }
 
 static void checkConvolutions() {

@@ -21,6 +21,12 @@ struct SquareRecord {
     int64_t unused;
     double valSquareSigma, posSquareSigma;
     uint32_t numChannels, distMethod;
+
+    // The selector is a small number, as cleared memory and other records have there.
+    bool looksBuilt() const {
+        return isOneOf(numChannels, 1u, 3u) && kernelWidth >= 1 && kernelWidth % 2 == 1 &&
+               kernelHeight == kernelWidth && (const void*)spatialWeights32f == spatialWeights64f;
+    }
 };
 constexpr int headerBytes = 128;
 constexpr int cutOff = -35;
@@ -188,8 +194,7 @@ StatusCode filterPlanes(const T* const* src, const Int* srcSteps, T* const* dst,
     if (!isReplicateMirrorOrConstant(borderType)) return StatusBadBorder;
     const SquareRecord& record = *recordIn<SquareRecord>(spec);
     if (record.kernelSelector != selectorOf(dataTypeOf<T>, channels)) return StatusRecordMismatch;
-    // The selector of 8-bit pixels with one channel is 0, as in cleared memory that no initialiser has seen.
-    if (!isOddSide(record.kernelWidth) || !record.spatialWeights32f) return StatusRecordMismatch;
+    if (!record.looksBuilt()) return StatusRecordMismatch;
 
     Call call = {{}, wide(size), border, (const P*)values, record, buffer};
     for (int p = 0; p < planes; ++p) {

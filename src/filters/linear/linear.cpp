@@ -176,8 +176,9 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     if (!isReplicateMirrorOrConstant(borderType)) return StatusBadBorder;
     const Border border = borderOf(borderType);
     const FilterBorderRecord& spec = *recordIn<FilterBorderRecord>(memory);
-    // A block of zeros has a kind too, but no kernel.
+    // A block of zeros has a kind too, but no kernel and no channels.
     if (!isMadeFor<T>(spec.kind, channels) || isEmpty(spec.kernel)) return StatusRecordMismatch;
+    if (spec.channels < 1 || spec.channels > 4) return StatusRecordMismatch;
 
     if (std::is_floating_point_v<T> || spec.kind == FilterKindInt16s) {  // these step by whole elements
         srcStep = stepTowardZero<T>(srcStep);

@@ -29,7 +29,7 @@ template <int channels> struct DeconvLrRecord {
         if (q6::kroiFilterBorderGetSize({side, side}, largest, DataType32f, DataType32f, 1, &specSize, &bufferSize))
             return ByteCount::tooLarge();
         const ByteCount taps = areaOf({side, side});
-        const ByteCount plane = roundedUp(areaOf({int64_t(largest.width) + side, int64_t(largest.height) + side}), 4);
+        const ByteCount plane = planeLength(side, largest);
         Cursor block(state);
         block.take<DeconvLrRecord>(1);
         kernel = block.take<float>(roundedUp(taps * channels, 4), 64);
@@ -46,7 +46,15 @@ template <int channels> struct DeconvLrRecord {
         }
         return block.used() + 64;
     }
+    static ByteCount planeLength(int64_t side, Size2D largest) {
+        return roundedUp(areaOf({largest.width + side, largest.height + side}), 4);
+    }
     static ByteCount sizeFor(int side, Size2D largest) { return DeconvLrRecord().layOut(nullptr, side, largest); }
+
+    // Cleared memory has no kernel, and a state for other channels has its planes elsewhere.
+    bool looksBuilt() const {
+        return kernelSize >= 1 && estimate - observed == planeLength(kernelSize, maxRoi) * channels;
+    }
 
     Rows<float> rowsOf(float* plane) const { return {plane, int64_t(extendedWidth) * 4}; }
 };
@@ -147,6 +155,7 @@ StatusCode kroiDeconvLR(const float* src, int srcStep, float* dst, int dstStep, 
     const StatusCode status = checkRun(size, srcStep, dstStep, channels, record.kernelSize, record.maxRoi);
     if (status != StatusOk) return status;
     if (iterations < 1) return StatusBadArgument;
+    if (!record.looksBuilt()) return StatusRecordMismatch;
     for (int c = 0; c < channels; ++c)
         restore(record, c, channelOf(src, srcStep, c, channels), channelOf(dst, dstStep, c, channels), wide(size),
                 iterations);

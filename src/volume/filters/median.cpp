@@ -165,8 +165,10 @@ template <class T> [[gnu::noinline]] void filterPlane(const Windows<T>& windows,
 }
 
 template <class T> StatusCode filterByMedian(const BorderedCall<T>& call) {
-    const RecordHead& head = ((const MedianRecord*)call.spec)->head;
-    if (!head.isAmong(medianOf8u, medianOf64f)) return StatusRecordMismatch;
+    const MedianRecord& record = *(const MedianRecord*)call.spec;
+    const RecordHead& head = record.head;
+    if (!head.isAmong(medianOf8u, medianOf64f) || !head.hasAnchor(record.radiusX, record.radiusY, record.radiusZ))
+        return StatusRecordMismatch;
     const QuietScope scope(_MM_DENORMALS_ZERO_MASK);  // a median is one of the voxels, however small
     Cursor buffer(call.buffer);
     T* const values = buffer.take<T>(cellsOf(head.mask()), alignof(T));

@@ -44,8 +44,6 @@ void writeHead(RecordHead& head, Size3DL mask, KernelSelector selector) {
     head.kernelSelector = selector;
 }
 
-constexpr int32_t anchorOf(int64_t side) { return int32_t((side - 1) / 2); }
-
 // ---- Linear filters
 
 template <class Int>

@@ -34,6 +34,8 @@ constexpr KernelSelector selectorOf(int kernelType, int dataType) {
 
 inline constexpr int recordBytes = 80;
 
+constexpr int32_t anchorOf(int64_t side) { return int32_t((side - 1) / 2); }
+
 struct [[gnu::packed]] RecordHead {
     int32_t kernelSelector, unused;
     int64_t width, height, depth;
@@ -41,6 +43,10 @@ struct [[gnu::packed]] RecordHead {
     Size3DL mask() const { return {width, height, depth}; }
     bool isAmong(KernelSelector first, KernelSelector last) const {
         return kernelSelector >= first && kernelSelector <= last;
+    }
+    // Selectors are small numbers, as cleared memory and other records have there: sides and anchors tell them apart.
+    bool hasAnchor(int32_t x, int32_t y, int32_t z) const {
+        return !hasNoVoxels(mask()) && x == anchorOf(width) && y == anchorOf(height) && z == anchorOf(depth);
     }
 };
 

@@ -1,4 +1,5 @@
 #include <kro/bilateral.h>
+#include <kro/filters.h>
 
 #include <array>
 #include <deque>
@@ -214,6 +215,20 @@ TEST(Bilateral, Statuses) {
     EXPECT_EQ(status(kroiFilterBilateral_32f_C1R, 15, 4, 0), StatusBadStep);
     EXPECT_EQ(status(kroiFilterBilateral_32f_C3R, 48, 4, BorderMirrorRepeat), StatusBadBorder);
     EXPECT_EQ(status(kroiFilterBilateral_32f_C3R, 48, 4, BorderMirror), StatusRecordMismatch);
+    // Records of linear filters begin alike, here even with a square kernel; so does cleared memory.
+    const int16_t taps[9] = {};
+    Block linear(1000);
+    uint8_t bytes[16] = {};
+    const auto statusOfLinear = [&] {
+        return kroiFilterBilateral_8u_C1R(bytes, 8, bytes + 8, 8, {4, 1}, BorderMirror, nullptr, linear, square.buffer);
+    };
+    for (const auto& [kernel, divisor] : {std::pair(Size2D{3, 3}, 1), {{3, 1}, 2}}) {
+        ASSERT_EQ(kroiFilterBorderInit_16s(taps, kernel, divisor, DataType8u, 1, RoundNear, linear), StatusOk);
+        EXPECT_EQ(statusOfLinear(), StatusRecordMismatch);
+    }
+    std::fill_n(linear.data(), 1000, 0);
+    EXPECT_EQ(statusOfLinear(), StatusRecordMismatch);
+
     EXPECT_EQ(kroiFilterBilateralInit(0, {1, 1}, 2, DataType8u, 1, NormL1, 1, 1, square.spec), StatusBadMaskSize);
     EXPECT_EQ(kroiFilterBilateralInit(gauss, {1, 1}, 1, DataType8u, 1, NormL2, 1, 1, square.spec),
               StatusUnsupportedMode);

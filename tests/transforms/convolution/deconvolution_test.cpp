@@ -155,4 +155,15 @@ TEST(Deconvolution, statuses) {
     EXPECT_EQ(StatusBadStep, kroiDeconvLR_32f_C1R(pixels, 11, pixels, 16, {3, 3}, 1, state));
     EXPECT_EQ(StatusStepNotMultiple, kroiDeconvLR_32f_C1R(pixels, 14, pixels, 16, {3, 3}, 0, state));
     EXPECT_EQ(StatusBadArgument, kroiDeconvLR_32f_C1R(pixels, 12, pixels, 16, {3, 3}, 0, state));
+
+    // States for one channel, and cleared memory.
+    EXPECT_EQ(StatusRecordMismatch, kroiDeconvLR_32f_C3R(pixels, 12, pixels, 12, {1, 1}, 1, state));
+    ASSERT_EQ(StatusOk, kroiDeconvFFTGetSize_32f(1, 2, 2, &bytes));
+    Block forFft(bytes);
+    ASSERT_EQ(StatusOk, kroiDeconvFFTInit_32f_C1R(forFft, pixels, 2, 2, 0x1p-23f));
+    EXPECT_EQ(StatusRecordMismatch, kroiDeconvFFT_32f_C3R(pixels, 12, pixels, 12, {1, 1}, forFft));
+    Block cleared(200);
+    std::fill_n(cleared.data(), 200, 0);
+    EXPECT_EQ(StatusRecordMismatch, kroiDeconvFFT_32f_C1R(pixels, 4, pixels, 4, {1, 1}, cleared));
+    EXPECT_EQ(StatusRecordMismatch, kroiDeconvLR_32f_C1R(pixels, 4, pixels, 4, {1, 1}, 1, cleared));
 }
