@@ -12,8 +12,9 @@ extern "C" {
 typedef enum RampAxis { RampAxisX = 0, RampAxisY = 1, RampAxisXY = 2 } RampAxis;
 
 /* A ramp: offset + slope * x, slope * y or slope * x * y, the same in all channels and computed in floats. Along x the
- * values are running sums, whose last bits depend on where the row lies; integers are rounded in the caller's mode,
- * unless the slope is 0. In all other cases halves are rounded away from zero. Any other axis writes nothing.
+ * values of up to 4096 pixels are running sums, whose last bits depend on where the row lies; integers are rounded in
+ * the caller's mode, unless the slope is 0. In all other cases halves are rounded away from zero. Any other axis writes
+ * nothing.
  * dstStep is rounded down to whole elements.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. */
 StatusCode kroiImageRamp_8u_C1R(uint8_t* pDst, int dstStep, Size2D roiSize, float offset, float slope, RampAxis axis);

@@ -72,6 +72,25 @@ TEST(ImageRamp, SpecialValuesAndChecks) {
     EXPECT_EQ(pixel, 5);
 }
 
+// Where sums and phases of single precision have lost their way.
+TEST(Generators, AreRightInWideImages) {
+    constexpr Size2D size = {30001, 301};
+    const float slope = 65535.0f / size.width;
+    Image<uint16_t> ramp(size.width, 1), ramp4(size.width, 1, 4);
+    kroiImageRamp_16u_C1R(ramp.data(), ramp.step(), ramp.size(), 0, slope, RampAxisX);
+    kroiImageRamp_16u_AC4R(ramp4.data(), ramp4.step(), ramp4.size(), 0, slope, RampAxisX);
+    Image<float> floats(size.width, 1), rings(size.width, size.height);
+    kroiImageRamp_32f_C1R(floats.data(), floats.step(), floats.size(), 0, slope, RampAxisX);
+    kroiImageJaehne_32f_C1R(rings.data(), rings.step(), size);
+    for (int x = 0; x < size.width; ++x) {
+        ASSERT_NEAR(ramp.get(x, 0), double(slope) * x, 0.501);
+        ASSERT_NEAR(ramp4.get(x, 0, 2), double(slope) * x, 0.55);
+        ASSERT_NEAR(floats.get(x, 0), double(slope) * x, 0.004);
+        const double dx = x - size.width / 2, turns = dx * dx / (4 * size.height);
+        ASSERT_NEAR(rings.get(x, size.height / 2), 0.5 + 0.5 * std::sin(2 * M_PI * (turns - std::floor(turns))), 1e-5);
+    }
+}
+
 template <class T> void checkImageJaehne(int channels, int colours, auto rings) {
     const float amplitude = sizeof(T) == 4 ? 0.5f : sizeof(T) == 1 ? 128 : std::is_signed_v<T> ? 16384 : 32768;
     for (const Size2D size : sizes) {

@@ -26,10 +26,35 @@ float centreOf(int length) { return float(length - 1) * 0.5f; }
     }
 }
 
+// In large images that are much wider than high, phases of single precision miss their ring. Here they are quotients of
+// whole numbers, (2 r)^2 / (16 height) turns, of which whole turns are left out.
+struct ExactPhases {
+    explicit ExactPhases(Size2D size) : size(size), turn(16 * uint64_t(size.height)) {}
+
+    bool areNeeded() const {
+        constexpr int largestSide = 4096, mostTurns = 2048;
+        return std::max(size.width, size.height) > largestSide && squareAt(0, 0) > mostTurns * turn;
+    }
+    [[gnu::noinline]] void compute(float* phases, int x, int y, int count) const {
+        const double perTurn = 2 * std::numbers::pi / double(turn);
+        for (int i = 0; i < count; ++i) phases[i] = float(double(squareAt(x + i, y) % turn) * perTurn);
+    }
+
+private:
+    uint64_t squareAt(int64_t x, int64_t y) const {
+        const int64_t dx = 2 * x - (size.width - 1), dy = 2 * y - (size.height - 1);
+        return uint64_t(dx * dx) + uint64_t(dy * dy);
+    }
+
+    const Size2D size;
+    const uint64_t turn;
+};
+
 template <class T> void computeValues(T* values, int x, int y, int count, Size2D size) {
     alignas(16) float work[chunk];
     float* const waves = std::is_same_v<T, float> ? (float*)values : work;
-    computePhases(waves, x, y, count, size);
+    if (const ExactPhases exact(size); exact.areNeeded()) exact.compute(waves, x, y, count);
+    else computePhases(waves, x, y, count, size);
     krosSin(waves, waves, count);
     for (int i = 0; i < count; ++i) waves[i] = waves[i] * amplitude<T> + middle<T>;
     if constexpr (std::is_integral_v<T>) krosConvert(waves, values, count, RoundNear);

@@ -34,10 +34,12 @@ template <class T, int N> KRO_INLINE Lanes<T, N> valuesAt(Ramp ramp, Lanes<int32
 template <Layout layout, class T> void alongX(Rows<T> dst, Size2D size, Ramp ramp) {
     if constexpr (layout.keepsAlpha()) {
         alignas(64) T values[chunk<T>];
+        float start = ramp.offset;
         for (int64_t x = 0; x < size.width; x += chunk<T>) {
-            if (x > 0) ramp.offset += float(chunk<T>) * ramp.slope;
+            if (size.width > longestSummedRamp) start = float(ramp.offset + double(ramp.slope) * double(x));
+            else if (x > 0) start += float(chunk<T>) * ramp.slope;
             const int64_t count = std::min<int64_t>(chunk<T>, size.width - x);
-            krosVectorSlope(values, count, ramp.offset, ramp.slope);
+            krosVectorSlope(values, count, start, ramp.slope);
             putGrey<layout>(dst.first, x, values, count);
         }
     } else {

@@ -50,6 +50,14 @@ template <class T> void addUpIntegers(T* dst, int64_t length, float offset, floa
     });
 }
 
+template <class T> void computeEach(T* dst, int64_t length, double offset, double slope) {
+    for (int64_t i = 0; i < length; ++i) {
+        const double value = offset + slope * double(i);
+        if constexpr (std::is_integral_v<T>) store(dst + i, roundedTo<T>(value));
+        else store(dst + i, float(value));
+    }
+}
+
 // The ends beyond the range of T are filled; only what lies between is added up.
 template <class T> void integerRamp(T* dst, int64_t length, float offset, float slope) {
     constexpr T lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
@@ -57,6 +65,7 @@ template <class T> void integerRamp(T* dst, int64_t length, float offset, float 
         const float rounded = offset > 0 ? offset + 0.5f : offset < 0 ? offset - 0.5f : 0;
         return fill(dst, length, T(std::clamp(rounded, float(lowest), float(highest))));
     }
+    if (length > longestSummedRamp) return computeEach(dst, length, offset, slope);
     const auto firstPast = [&](float limit) {
         const float index = (limit - offset) * (1 / slope) + 1;
         return index > 0 ? int64_t(std::min(index, 0x1p62f)) : 0;
@@ -77,6 +86,7 @@ template <class T> StatusCode krosVectorSlope(T* dst, int64_t length, float offs
     if (!dst) return StatusNullPointer;
     if (length < 1) return StatusBadSize;
     if constexpr (std::is_integral_v<T>) integerRamp(dst, length, offset, slope);
+    else if (length > longestSummedRamp) computeEach(dst, length, offset, slope);
     else addUp(length, headOf(dst, length), offset, slope, [=](int64_t i, float value) { store(dst + i, value); });
     return StatusOk;
 }

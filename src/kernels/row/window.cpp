@@ -3,6 +3,7 @@
 #include <initializer_list>
 
 #include "frame/image.h"
+#include "kernels/row/ramp.h"
 #include "kernels/row/vector_math/vector_math.h"
 
 namespace q6 {
@@ -31,6 +32,11 @@ template <class T> StatusCode krosBartlett(const T* src, T* dst, int64_t length)
     if (length == 3) {  // also where the ends are no numbers
         store(dst, T{});
         store(dst + 2, T{});
+        return StatusOk;
+    }
+    if (length > longestSummedRamp) {
+        const double step = 2.0 / double(length - 1);
+        for (int64_t i = 0; i < length / 2; ++i) weight(src, dst, length, i, float(double(i) * step));
         return StatusOk;
     }
     const float step = float(2.0 / double(length - 1));

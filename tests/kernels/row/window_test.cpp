@@ -14,10 +14,10 @@ template <class Window> std::vector<float> weights(Window window, int length) {
 
 TEST(Window, bartlettIsATriangle) {
     EXPECT_EQ((std::vector<float>{0, 2 / 3.0f, 2 / 3.0f, 0}), weights(q6::krosWinBartlett, 4));
-    for (const int length : {5, 8, 9, 64, 101}) {
+    for (const int length : {5, 8, 9, 64, 101, 16384}) {
         const std::vector<float> row = weights(q6::krosWinBartlett, length);
         for (int i = 0; i < length; ++i)
-            EXPECT_NEAR(1 - std::fabs(2.0 * i / (length - 1) - 1), row[i], 1e-5) << i << " of " << length;
+            ASSERT_NEAR(1 - std::fabs(2.0 * i / (length - 1) - 1), row[i], 1e-6) << i << " of " << length;
     }
     float row[] = {INFINITY, 7, NAN};
     EXPECT_EQ(StatusOk, q6::krosWinBartlett(row, 3));
