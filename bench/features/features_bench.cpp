@@ -47,24 +47,25 @@ BENCHMARK_CAPTURE(gradient, Sobel_32f_C3_both, kroiGradientVectorSobel_32f_C3C1R
 constexpr HogConfig pedestrians = {0, 8, 16, 8, 9, 4.0f, 0.2f, {64, 128}};
 constexpr int descriptorLength = 3780;
 
-// One window of 64x128. In a ramp every pixel votes for the same bins.
+// One window of 64x128, wherever it lies. In a ramp every pixel votes for the same bins.
 template <class Value>
 void hog(benchmark::State& state,
          StatusCode (*function)(const uint8_t*, int, Size2D, const Point2D*, int, float*, const HogSpec*, unsigned,
                                 Value, uint8_t*),
-         bool isRamp) {
+         bool isRamp, Size2D region = pedestrians.windowSize) {
     const int channels = std::is_pointer_v<Value> ? 3 : 1;
     Image<uint8_t> src(channels);
     if (isRamp) std::iota(src.pixels.begin(), src.pixels.end(), 0);
-    std::vector<uint8_t> spec(1 << 13), buffer(12 * 64 * 128);
+    std::vector<uint8_t> spec(1 << 13), buffer(12 * region.width * region.height);
     std::vector<float> descriptor(descriptorLength);
     kroiHOGInit(&pedestrians, (HogSpec*)spec.data());
     relativeToCopy(state, 64 * 128 * channels, [&] {
-        function(src.data(), src.step, pedestrians.windowSize, nullptr, 1, descriptor.data(), (HogSpec*)spec.data(),
-                 BorderReplicate, zeroBorder<Value>(), buffer.data());
+        function(src.data(), src.step, region, nullptr, 1, descriptor.data(), (HogSpec*)spec.data(), BorderReplicate,
+                 zeroBorder<Value>(), buffer.data());
     });
 }
 BENCHMARK_CAPTURE(hog, 8u_C1, kroiHOG_8u32f_C1R, false);
+BENCHMARK_CAPTURE(hog, 8u_C1_in_large_region, kroiHOG_8u32f_C1R, false, size);
 BENCHMARK_CAPTURE(hog, 8u_C1_ramp, kroiHOG_8u32f_C1R, true);
 BENCHMARK_CAPTURE(hog, 8u_C3, kroiHOG_8u32f_C3R, false);
 

@@ -97,30 +97,71 @@ private:
     int count = 0;
 };
 
-void describeWindows(const Vote* votes, Size2DL region, const Point2D* locations, int count, const HogSpec* spec,
-                     float* to) {
-    const HogConfig config = configOf(spec);
-    const DescriptorLayout layout(config);
-    BlockWriter writer(spec, region.width);
-    SharedBlocks shared(config);
-    for (int i = 0; i < count; ++i) {
-        const Point2D at = locations ? load(locations + i) : Point2D{0, 0};
-        const bool isInside = at.x >= 0 && at.x <= region.width - config.windowSize.width && at.y >= 0 &&
-                              at.y <= region.height - config.windowSize.height;
-        if (!isInside) continue;
+// Descriptors of windows, one behind the other.
+class WindowWriter {
+public:
+    WindowWriter(const HogSpec* spec, const Vote* votes, int64_t votesPerRow, float* to)
+        : layout(configOf(spec)),
+          stride(configOf(spec).blockStride),
+          votes(votes),
+          votesPerRow(votesPerRow),
+          to(to),
+          writer(spec, votesPerRow),
+          shared(configOf(spec)) {}
+
+    void add(Point2D at) {
         shared.begin(at, to);
         if (shared.hasAny()) writer.flush();
-        const Vote* const window = votes + at.y * region.width + at.x;
+        const Vote* const window = votes + at.y * votesPerRow + at.x;
         for (int64_t y = 0; y < layout.blocks.height; ++y)
             for (int64_t x = 0; x < layout.blocks.width; ++x) {
                 float* const block = to + layout.placeOf(x, y);
                 if (const float* const known = shared.find(x, y)) copyRow(block, known, layout.blockLength);
-                else writer.add(window + (y * region.width + x) * config.blockStride, block);
+                else writer.add(window + (y * votesPerRow + x) * stride, block);
             }
         to += layout.length;
     }
-    writer.flush();
-}
+    void flush() { writer.flush(); }
+
+private:
+    const DescriptorLayout layout;
+    const int64_t stride;
+    const Vote* const votes;
+    const int64_t votesPerRow;
+    float* to;
+    BlockWriter writer;
+    SharedBlocks shared;
+};
+
+// The windows of a call that lie in the region.
+struct Windows {
+    const Point2D* locations;
+    int count;
+    Size2D size;
+    Size2DL region;
+
+    template <class Visit> KRO_INLINE void forEach(Visit visit) const {
+        for (int i = 0; i < count; ++i) {
+            const Point2D at = locations ? load(locations + i) : Point2D{0, 0};
+            if (!anyBelow(0, at.x, at.y, region.width - size.width - at.x, region.height - size.height - at.y))
+                visit(at);
+        }
+    }
+
+    // The rectangle around all of them, or nothing where they cover less when taken one by one.
+    Rect2DL commonPart() const {
+        int64_t left = region.width, top = region.height, right = 0, bottom = 0, pixels = 0;
+        forEach([&](Point2D at) {
+            left = std::min<int64_t>(left, at.x);
+            top = std::min<int64_t>(top, at.y);
+            right = std::max<int64_t>(right, at.x + size.width);
+            bottom = std::max<int64_t>(bottom, at.y + size.height);
+            pixels += int64_t(size.width) * size.height;
+        });
+        if (pixels < (right - left) * (bottom - top)) return {};
+        return {left, top, right - left, bottom - top};
+    }
+};
 
 template <class T, Layout layout>
 StatusCode kroiHOG(const T* src, int srcStep, Size2D roiSize, const Point2D* locations, int locationCount, float* dst,
@@ -138,8 +179,20 @@ StatusCode kroiHOG(const T* src, int srcStep, Size2D roiSize, const Point2D* loc
 
     const Size2DL region = trimmed(roiSize, config);
     Vote* const votes = Cursor(buffer).take<Vote>(areaOf(region));
-    castVotes<T, layout.channels>({src, srcStep}, region, border, valuesOf(borderValue), config.binCount, votes);
-    describeWindows(votes, region, locations, locationCount, spec, dst);
+    const auto castIn = [&](const Rect2DL& part) {
+        castVotes<T, layout.channels>({src, srcStep}, region, part, border, valuesOf(borderValue), config.binCount,
+                                      votes);
+    };
+    const Size2D size = config.windowSize;
+    const Windows windows = {locations, locationCount, size, region};
+    const Rect2DL common = windows.commonPart();
+    if (common.width > 0) castIn(common);
+    WindowWriter writer(spec, votes, region.width, dst);
+    windows.forEach([&](Point2D at) {
+        if (common.width == 0) castIn({at.x, at.y, size.width, size.height});
+        writer.add(at);
+    });
+    writer.flush();
     return StatusOk;
 }
 

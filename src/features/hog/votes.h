@@ -1,4 +1,4 @@
-// Every pixel's gradient as a vote for two neighbouring bins. Votes are cast once for a region; all windows share them.
+// Gradients as votes for two neighbouring bins. A pixel's vote is the same for all windows that see it.
 #pragma once
 
 #include "features/hog/record.h"
@@ -12,8 +12,9 @@ struct Vote {
 };
 static_assert(sizeof(Vote) == 12, "callers' buffers have this much for a pixel");
 
-// One vote for each pixel of the region, packed. The region is at least 4 x 4 pixels.
+// There is room for the votes of a whole region of at least 4 x 4 pixels, packed; those of a part of it are cast.
 template <class T, int channels>
-void castVotes(Rows<const T> source, Size2DL region, Border border, const T* borderValue, int binCount, Vote* votes);
+void castVotes(Rows<const T> source, Size2DL region, const Rect2DL& part, Border border, const T* borderValue,
+               int binCount, Vote* votes);
 
 }  // namespace q6::hog
