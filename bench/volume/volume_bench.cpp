@@ -77,9 +77,10 @@ void convolution(benchmark::State& state) {
 BENCHMARK(convolution)->Name("Filter_16s");
 
 // The argument is the mask's side.
-template <class T, DataType type, auto function> void median(benchmark::State& state) {
+template <class T, DataType type, auto function, bool isFlat = false> void median(benchmark::State& state) {
     Volume<T> src, dst;
-    const Size3D mask = {int(state.range(0)), int(state.range(0)), int(state.range(0))};
+    const int side = int(state.range(0));
+    const Size3D mask = {side, side, isFlat ? 1 : side};
     int specSize = 0, bufferSize = 0;
     krorFilterMedianGetSize(mask, cube, type, 1, &specSize, &bufferSize);
     std::vector<uint8_t> record(specSize), buffer(bufferSize);
@@ -93,6 +94,7 @@ template <class T, DataType type, auto function> void median(benchmark::State& s
 BENCHMARK(median<uint8_t, DataType8u, krorFilterMedian_8u_C1V>)->Name("FilterMedian_8u")->Arg(3)->Arg(5);
 BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)->Name("FilterMedian_16u")->Arg(3);
 BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)->Name("FilterMedian_32f")->Arg(3)->Arg(5);
+BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V, true>)->Name("FilterMedian_32f_flat")->Arg(3)->Arg(7);
 
 // From here on the argument is the interpolation.
 void interpolations(benchmark::internal::Benchmark* run) { run->Arg(InterNearest)->Arg(InterLinear)->Arg(InterCubic); }

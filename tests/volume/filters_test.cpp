@@ -145,6 +145,8 @@ template <class T, class Function> void checkMedians(Function function) {
                               {3, 3, 5},
                               {5, 5, 5},
                               {9, 3, 1},
+                              {7, 7, 1},
+                              {13, 11, 1},
                               {3, 5, 3},
                               {7, 7, 7}}) {
         for (const Size3D size : sizes) {

@@ -1,7 +1,9 @@
 // The median with borders. Small masks run through selection networks; larger ones find the median bit by bit, by
-// counting. Neither minds NaN or the sign of a zero: windows in which these matter are ranked again, one by one.
+// counting; flat ones go to the kernels of images. None of them minds NaN or the sign of a zero: windows in which these
+// matter are ranked again, one by one.
 #include "filters/median/keys.h"
 #include "filters/median/network.h"
+#include "filters/median/windows.h"
 #include "filters/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
@@ -138,7 +140,11 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
 // ---- The choice
 
 template <class T> void findMedians(const Windows<T>& windows, T* values) {
-    if (mediansByLayers(windows)) return;
+    // Under flat masks the kernels of images are faster, but for some of three rows or columns.
+    const auto [width, height, depth] = windows.mask;
+    if ((depth > 1 || height == 3) && mediansByLayers(windows)) return;
+    if (depth == 1 && windows.count() != 27)
+        return median::findMedians<T>({windows.plane(0), windows.dst, windows.size, {width, height}});
     switch (windows.count()) {
     case 1: return mapWindows<OneRegister<T>::size>(windows, [](auto cell) KRO_INLINE_LAMBDA { return cell(0); });
     case 3: return byNetwork<3>(windows);
