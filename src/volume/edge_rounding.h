@@ -5,8 +5,8 @@
 
 namespace q6::volume {
 
-// To nearest in every rounding mode: halves, and what falls short of them by a hair, go away from zero. The result is
-// yet to be saturated to T.
+// Every rounding mode gives the nearest integer. Halves, and what falls short of them by a hair, go away from zero. The
+// result is yet to be saturated to T.
 template <class T, int N> KRO_INLINE Lanes<int32_t, N> roundedAtEdge(Lanes<float, N> values) {
     const Lanes<double, N> exact = widen<double>(values), upwards = exact + 0.5000001;
     if constexpr (std::is_unsigned_v<T>) return truncateToInt(upwards);

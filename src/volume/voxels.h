@@ -33,7 +33,7 @@ template <class Size> constexpr Size3DL wideVolume(Size size) { return {size.wid
 template <class Size> constexpr Size2DL planeOf(Size size) { return {size.width, size.height}; }
 template <class Size> constexpr ByteCount cellsOf(Size size) { return areaOf(planeOf(size)) * size.depth; }
 
-// For code that treats x, y and z alike.
+// Some code treats x, y and z alike.
 inline constexpr int axes = 3;
 template <class T> using ByAxis = std::array<T, axes>;
 template <class Size> constexpr ByAxis<int64_t> sidesOf(Size size) { return {size.width, size.height, size.depth}; }

@@ -15,7 +15,7 @@ KRO_INLINE Integers scaled(Integers c, Integers share) {
     return highHalves(lifted + 1 + (lifted >> 32));
 }
 
-// In the caller's rounding mode, and at most opaque. From 2^52 on, the last bit of a double is worth 1.
+// Results are rounded in the caller's mode, and at most opaque. From 2^52 on, the last bit of a double is worth 1.
 KRO_INLINE Integers rounded(Doubles x) { return lowHalves(minimum(x, Doubles(fullOpacity<T>)) + 0x1p52); }
 
 struct Rules {

@@ -31,7 +31,7 @@ template <class T, class Real> inline constexpr Real perOpaqueSquared = Real(1.0
 // 1 - alpha on the scale of T, for numbers and lanes of any type that holds it.
 template <class T, class V> KRO_INLINE V uncovered(V alpha) { return V(V(fullOpacity<T>) - alpha); }
 
-// For in, out, atop and xor.
+// What the first image is multiplied by in the operations in, out, atop and xor.
 template <AlphaType type, class T, class V> KRO_INLINE V firstShare(V a2) {
     static_assert(!isOneOf(operationOf(type), AlphaOver, AlphaPlus));
     if constexpr (isOneOf(operationOf(type), AlphaIn, AlphaAtop)) return a2;

@@ -68,9 +68,10 @@ private:
     struct Point {
         int32_t x, y;
     };
-    // Of two points, between -1 and 1.
+    // Two points give four coordinates between -1 and 1.
     KRO_INLINE static Doubles coordinatesOf(const Point* points) {
-        return widen<double>(Numbers::load(points)) * 4.656612873077e-10;
+        constexpr double perNumber = 4.656612873077e-10;  // not quite 2^-31
+        return widen<double>(Numbers::load(points)) * perNumber;
     }
     KRO_INLINE static Two squaredRadiiOf(const Point* points) {
         const Doubles u = coordinatesOf(points), products = u * u;

@@ -16,7 +16,7 @@ struct Ramp {
 // Values are made a kilobyte at a time. Callers see that in AC4 ramps along x, whose sums begin anew there.
 template <class T> constexpr int chunk = 1024 / sizeof(T);
 
-// Halves away from zero, by adding one half in single precision. NaN becomes 0.
+// Halves are rounded away from zero, by adding one half in single precision. NaN becomes 0.
 template <class T, int N> KRO_INLINE Lanes<T, N> asElements(Lanes<float, N> v) {
     using Floats = Lanes<float, N>;
     if constexpr (std::is_same_v<T, float>) {

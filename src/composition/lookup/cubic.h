@@ -28,7 +28,7 @@ struct Cubic {
     double cubic, square, linear;
 };
 
-// By Cramer's rule.
+// Cramer's rule solves the equations of the three other points.
 template <class Number> Cubic cubicOf(const Curve<Number>& curve, int interval) {
     const int r = referenceOf(interval, curve.count);
     const auto x = [&](int i) {

@@ -60,7 +60,7 @@ public:
         while (spare < curve.intervals() && !curve.rises(spare)) ++spare;
     }
 
-    // At most a chunk of samples, in an array that is filled up to a multiple of sixteen.
+    // Takes at most a chunk of samples, in an array that is filled up to a multiple of sixteen.
     void apply(float* dst, const float* src, int count) const {
         if (spare == evaluation.curve.intervals()) return copyRow(dst, src, count);  // no interval holds anything
         Places places;

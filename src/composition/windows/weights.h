@@ -35,7 +35,7 @@ struct Hamming {
     }
 
 private:
-    // From 0 to pi: the sine of the distance to the nearest zero.
+    // Angles go from 0 to pi. The cosine is the sine of the distance to its nearest zero.
     KRO_INLINE static Weights cosine(Weights angle) {
         constexpr float partsOfPi[] = {3.140625f, 9.67502594e-4f, 1.50990672e-7f, 5.11590770e-12f, 1.07806051e-14f};
         const Weights halfTurns = angle * 0.318309873f;
@@ -56,7 +56,7 @@ public:
     explicit Quarter(Size2D size)
         : a(float(size.width) / 2), b(float(size.height) / 2), k(float(Window::span / size.width)) {}
 
-    // For `count` pixels from (x, y) on, and then up to a whole step.
+    // Writes the weights of `count` pixels from (x, y) on, and then up to a whole step.
     void compute(float* __restrict weights, int x, int y, int count) const {
         const float dy = b - float(y), dy2 = dy * dy;
         const float stretchedDy2 = dy2 * ((a / b) * (a / b));

@@ -17,7 +17,7 @@ KRO_INLINE auto strengthOf(Gradient<Lanes<int16_t, 8>> g) {
     return multiplyAddPairs(pairs, pairs);
 }
 
-// Of `count` pixels from x on.
+// Chooses for `count` pixels from x on.
 template <int count, class G>
 KRO_INLINE void chooseStrongestAt(Gradient<G*> to, const Gradient<const G*> (&channels)[3], int64_t x) {
     constexpr int N = 16 / sizeof(G);

@@ -27,7 +27,7 @@ public:
         if (border.isConstant()) fillRow(constants, std::min(runLength, region.width), value);
     }
 
-    // Of `count` pixels from (x, y) on, with their channels side by side.
+    // Writes the differences of `count` pixels from (x, y) on, with their channels side by side.
     void write(Gradient<float*> to, int64_t x, int64_t y, int64_t count) const {
         subtract(to.y, at(x, y + 1), at(x, y - 1), count);
         const int64_t last = count - 1;
@@ -81,7 +81,8 @@ void gradientsOf(const Differences<T, 3>& image, Gradient<float*> to, int64_t x,
 // The pixels of a region go in groups of four. Those that are left over add up a denominator in another order.
 enum class Position { inGroup, leftOver };
 
-// From 0 to 2 pi, within 0.005: the arctangent of a ratio r up to 1 is about r / (1 + 0.28 r^2).
+// The angle goes from 0 to 2 pi and is right within 0.005: the arctangent of a ratio r up to 1 is about r / (1 + 0.28
+// r^2).
 template <Position position> KRO_INLINE Floats angleOf(Floats dx, Floats dy) {
     constexpr float tiny = 0x1p-52f, bend = 0.28f;
     const Floats xx = dx * dx, yy = dy * dy, zero = 0.0f;

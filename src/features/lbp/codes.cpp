@@ -30,7 +30,7 @@ constexpr int bitOf(int k, int count, LbpMode mode) {
     return isClockwise ? clockwise : (count - clockwise) % count;
 }
 
-// For each bit, the bytes from a pixel to its neighbour.
+// Each bit has its distance, the bytes from a pixel to its neighbour.
 template <class Code> using Distances = std::array<int64_t, 8 * sizeof(Code)>;
 
 template <class T, class Code>

@@ -50,17 +50,19 @@ template <int size, Others others, class P> struct Parts {
     }
 };
 
-// dst is the destination's first pixel; a source that lies there already is not moved.
-template <BorderCopy kind, int size, Others others, class P>
-[[gnu::noinline]] void makeBorders(const Geometry g, Rows<const P> src, Rows<P> dst, const P* value) {
+// An image within a larger one, whose first pixel `dst` is. A source that lies there already is not moved.
+template <int size, Others others, class P> struct Surrounded {
     using Row = Parts<size, others, P>;
     using Fill = FillingOf<size, P>;
+    const Geometry g;
+    const Rows<const P> src;
+    const Rows<P> dst;
     const int64_t left = g.left, right = g.right(), width = g.src.width, height = g.src.height;
     const Rows<P> inner = dst.from(left, g.top);
     const bool inPlace = src.first == inner.first;
 
     // The borders beside the source are made from the source, too: what was just written is slow to read.
-    const auto eachRow = [=](auto makeSides) KRO_INLINE_LAMBDA {
+    template <class MakeSides> KRO_INLINE void eachRow(MakeSides makeSides) const {
         const int64_t bytes = width * int64_t(sizeof(P));
         if (size == sizeof(P) && !inPlace && left <= 1 && right <= 1 && bytes > 16 && bytes <= 256) {
             // The planes of volumes are like this. With so little to do in a row, calls and decisions would show.
@@ -76,34 +78,39 @@ template <BorderCopy kind, int size, Others others, class P>
             if (!inPlace) Row::copy(first, from, width);
             makeSides(first, from);
         }
-    };
-    const auto eachBorderRow = [=](auto make) KRO_INLINE_LAMBDA {  // y counts from the source's first row
+    }
+    // y counts from the source's first row.
+    template <class Make> KRO_INLINE void eachBorderRow(Make make) const {
         for (int64_t y = -g.top; y < 0; ++y) make(dst.row(g.top + y), y);
         for (int64_t y = height; y < g.dst.height - g.top; ++y) make(dst.row(g.top + y), y);
-    };
-    const auto repeatRows = [=](auto finished) KRO_INLINE_LAMBDA {
-        eachBorderRow([=](P* row, int64_t y)
+    }
+    template <class Finished> KRO_INLINE void repeatRows(Finished finished) const {
+        eachBorderRow([=, this](P* row, int64_t y)
                           KRO_INLINE_LAMBDA { Row::copy(row, dst.row(g.top + finished(y)), g.dst.width); });
-    };
+    }
 
-    if constexpr (kind == BorderCopy::constant) {
+    KRO_INLINE void fill(const P* value) const {
         const Fill filling(value);
+        const int64_t before = left, inside = width, after = right, whole = g.dst.width;  // kept in registers
         eachRow([=](P* first, const P*) KRO_INLINE_LAMBDA {
-            filling.fill(first - left, left);
-            filling.fill(first + width, right);
+            filling.fill(first - before, before);
+            filling.fill(first + inside, after);
         });
-        eachBorderRow([=](P* row, int64_t) KRO_INLINE_LAMBDA { filling.fill(row, g.dst.width); });
-    } else if constexpr (kind == BorderCopy::replicate) {
-        eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
+        eachBorderRow([=](P* row, int64_t) KRO_INLINE_LAMBDA { filling.fill(row, whole); });
+    }
+    KRO_INLINE void replicate() const {
+        eachRow([this](P* first, const P* from) KRO_INLINE_LAMBDA {
             Fill(from).fill(first - left, left);
             Fill(from + width - 1).fill(first + width, right);
         });
-        repeatRows([=](int64_t y) KRO_INLINE_LAMBDA { return y < 0 ? 0 : height - 1; });
-    } else {
-        const bool reflects = kind == BorderCopy::mirror && width > 1;
+        repeatRows([this](int64_t y) KRO_INLINE_LAMBDA { return y < 0 ? 0 : height - 1; });
+    }
+    // Mirrored borders repeat with twice the length of the source, less the two pixels that are not repeated.
+    template <bool isMirror> KRO_INLINE void repeat() const {
+        const bool reflects = isMirror && width > 1;
         const int64_t reach = reflects ? width - 1 : width, period = reflects ? 2 * reach : width;
         const int64_t before = std::min(left, reach), after = std::min(right, reach);
-        eachRow([=](P* first, const P* from) KRO_INLINE_LAMBDA {
+        eachRow([=, this](P* first, const P* from) KRO_INLINE_LAMBDA {
             P* const end = first + width;
             if (reflects) {
                 reverseRow<P>(first - before, from + 1, before);
@@ -115,10 +122,17 @@ template <BorderCopy kind, int size, Others others, class P>
             Row::continueLeft(first - left, left - before, period);
             Row::continueRight(end + after, right - after, period);
         });
-        repeatRows([=](int64_t y) KRO_INLINE_LAMBDA {
-            return kind == BorderCopy::mirror ? mirrored(y, height) : (y % height + height) % height;
-        });
+        repeatRows([this](int64_t y)
+                       KRO_INLINE_LAMBDA { return isMirror ? mirrored(y, height) : (y % height + height) % height; });
     }
+};
+
+template <BorderCopy kind, int size, Others others, class P>
+[[gnu::noinline]] void makeBorders(const Geometry geometry, Rows<const P> src, Rows<P> dst, const P* value) {
+    const Surrounded<size, others, P> image = {geometry, src, dst};
+    if constexpr (kind == BorderCopy::constant) image.fill(value);
+    else if constexpr (kind == BorderCopy::replicate) image.replicate();
+    else image.template repeat<kind == BorderCopy::mirror>();
 }
 
 template <BorderCopy kind, class T, Layout layout>

@@ -26,7 +26,7 @@ Arithmetic arithmeticFor(Size3D mask, WeightTotals totals, int width, int diviso
     return isPlain ? Arithmetic::reciprocal : Arithmetic::quotient;
 }
 
-// To nearest, halves to even, in every rounding mode.
+// Every rounding mode gives the nearest integer, and the even one for halves.
 template <class Real, int N> KRO_INLINE Lanes<int16_t, N> nearest(Lanes<Real, N> values) {
     return roundTo<int16_t, TowardZero>(roundWhole<_MM_FROUND_TO_NEAREST_INT>(values));
 }

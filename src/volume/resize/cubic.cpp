@@ -20,7 +20,7 @@ struct Weights {
     template <class V> KRO_INLINE V operator()(V a, V b, V c, V d) const {
         return (a * w[0] + b * w[1]) + (c * w[2] + d * w[3]);
     }
-    // With the first voxel in the first two taps, or in the first three; and the same for the last voxel.
+    // Near an edge, the first voxel lies under the first two taps or the first three, and so does the last.
     template <class V> KRO_INLINE V nearLow(V b, V c, V d) const { return (b * (w[0] + w[1]) + c * w[2]) + d * w[3]; }
     template <class V> KRO_INLINE V outerLow(V c, V d) const { return c * ((w[0] + w[1]) + w[2]) + d * w[3]; }
     float nearHigh(float a, float b, float c) const { return (a * w[0] + b * w[1]) + c * (w[2] + w[3]); }

@@ -27,11 +27,11 @@ constexpr auto cubicWith(double b, double c) {
     };
 }
 
-// From InterCubic on.
+// The first one is that of InterCubic.
 constexpr CubicTable tables[] = {tableOf(lagrange), tableOf(cubicWith(1, 0)), tableOf(cubicWith(0, 0.5)),
                                  tableOf(cubicWith(0.5, 0.3))};
 
-// Of the taps -1 to 2, between the table's entries. NaN is as far as can be from all of them.
+// The taps lie at -1 to 2, and their weights between the table's entries. NaN is as far as can be from all of them.
 KRO_INLINE Four weightsOf(float fraction, const CubicTable& table) {
     constexpr float taps[] = {-1, 0, 1, 2};
     const Four places = minimum(absolute(Four::load(taps) - fraction), Four(2.0f)) * float(entriesPerVoxel);

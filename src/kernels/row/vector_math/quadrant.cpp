@@ -94,6 +94,9 @@ QuadrantAngle reduceToQuadrant(double x) {
     return {angle.quadrant & 3, angle.head, angle.tail};
 }
 
+// What is left of x when it has been part of a sum with y.
+double roundedBeside(double y, double x) { return x + y - y; }
+
 // The sine a quarter turn further, by the nearest 64th of a turn.
 double roughCosine(double x) {
     const double a = std::fabs(x);
@@ -110,7 +113,7 @@ double roughCosine(double x) {
     const double even = polynomial(square, -0.5, 1.0 / 24, -1.0 / 720, 1.0 / 40320) * square * sine;
     const double first = sine + cosinePower * r, second = first + cosineRest * r;
     // Callers compare bits, so the roundings that these two sums bring stay.
-    const double change = odd + even + cosinePower * r + cosineRest * r + first - first + second - second;
+    const double change = roundedBeside(second, roundedBeside(first, odd + even + cosinePower * r + cosineRest * r));
     return change + rTail * (cosine - r * sine) + sineTail + sine;
 }
 
