@@ -1,0 +1,57 @@
+// The cubic of an interval between two levels, for integer and float tables alike. It passes through four neighbouring
+// points, and is measured from the second of them, the reference point.
+#pragma once
+
+#include <algorithm>
+
+#include "image/lookup/record.h"
+#include "simd/lanes.h"
+
+namespace q6::lookup {
+
+inline int referenceOf(int interval, int count) { return std::clamp(interval, 1, count - 3); }
+
+// No cubic passes through two points of one level: such an interval is a line.
+template <class Number> bool hasCubic(const Curve<Number>& curve, int interval) {
+    const int first = referenceOf(interval, curve.count) - 1;
+    for (int i = 1; i < cubicPoints; ++i)
+        for (int j = 0; j < i; ++j)
+            if (curve.level(first + i) == curve.level(first + j)) return false;
+    return true;
+}
+
+// Exact for integers, rounded to a float for floats.
+inline double difference(int32_t a, int32_t b) { return double(int64_t(a) - b); }
+inline double difference(float a, float b) { return a - b; }
+
+struct Cubic {
+    double cubic, square, linear;
+};
+
+// Cramer's rule solves the equations of the three other points.
+template <class Number> Cubic cubicOf(const Curve<Number>& curve, int interval) {
+    const int r = referenceOf(interval, curve.count);
+    const auto x = [&](int i) {
+        return difference(curve.level(r + i), curve.level(r));
+    };
+    const auto y = [&](int i) {
+        return difference(curve.value(r + i), curve.value(r));
+    };
+    const double a = x(-1), b = x(1), c = x(2), ya = y(-1), yb = y(1), yc = y(2);
+    const double a2 = a * a, b2 = b * b, c2 = c * c, a3 = a * a2, b3 = b * b2, c3 = c * c2;
+    const double minorC = b2 * a3 - a2 * b3, minorB = a2 * c3 - c2 * a3, minorA = c2 * b3 - b2 * c3;
+    const double reciprocal = 1 / (minorC * c + (b * minorB + a * minorA));
+    return {
+        .cubic = ((b * a2 - a * b2) * yc + ((a * c2 - a2 * c) * yb + (c * b2 - c2 * b) * ya)) * reciprocal,
+        .square = ((a3 * c - a * c3) * yb + ((a * b3 - b * a3) * yc + (b * c3 - b3 * c) * ya)) * reciprocal,
+        .linear = (yc * minorC + (minorB * yb + minorA * ya)) * reciprocal,
+    };
+}
+
+// Its value at x from the reference point, where it is `constant`.
+template <class Reals> KRO_INLINE Reals cubicAt(Reals x, Reals cubic, Reals square, Reals linear, Reals constant) {
+    const Reals x2 = x * x;
+    return (cubic * x2 + linear) * x + (square * x2 + constant);
+}
+
+}  // namespace q6::lookup
