@@ -22,9 +22,9 @@ template <class T, int channels> class Differences {
     using P = Pixel<T, channels>;
 
 public:
-    Differences(Rows<const P> source, Size2DL region, Border border, const P* value)
+    Differences(Rows<const P> source, Size2DL region, Border border, const P* value, int64_t longestRun)
         : source(source), region(region), border(border) {
-        if (border.isConstant()) fillRow(constants, std::min(runLength, region.width), value);
+        if (border.isConstant()) fillRow(constants, longestRun, value);
     }
 
     // Writes the differences of `count` pixels from (x, y) on, with their channels side by side.
@@ -136,7 +136,8 @@ template <class T, int channels>
 void castVotes(Rows<const T> source, Size2DL region, const Rect2DL& part, Border border, const T* borderValue,
                int binCount, Vote* votes) {
     using P = Pixel<T, channels>;
-    const Differences<T, channels> image(rowsOf<P>(source), region, border, (const P*)borderValue);
+    const Differences<T, channels> image(rowsOf<P>(source), region, border, (const P*)borderValue,
+                                         std::min(runLength, part.width));
     const Vote* const groupsEnd = votes + region.width * region.height / 4 * 4;
     alignas(16) float dx[runLength], dy[runLength];
     const int64_t right = part.x + part.width, bottom = part.y + part.height;
