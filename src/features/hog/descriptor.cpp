@@ -50,8 +50,13 @@ struct Histogram {
 // until several can be added up side by side.
 class BlockWriter {
 public:
-    BlockWriter(const HogSpec* spec, int64_t votesPerRow)
-        : config(configOf(spec)), weights(blockWeightsOf(spec)), votesPerRow(votesPerRow) {}
+    explicit BlockWriter(const HogSpec* spec) : config(configOf(spec)), weights(blockWeightsOf(spec)) {}
+
+    // Before other votes take the place of those that the waiting blocks need.
+    void turnTo(int64_t newVotesPerRow) {
+        flush();
+        votesPerRow = newVotesPerRow;
+    }
 
     void add(const Vote* first, float* to) {
         waiting[count++] = {first, to};
@@ -92,7 +97,7 @@ private:
 
     const HogConfig config;
     const CellWeights* const weights;
-    const int64_t votesPerRow;
+    int64_t votesPerRow = 0;
     Block waiting[together];
     int count = 0;
 };
@@ -100,24 +105,28 @@ private:
 // Descriptors of windows, one behind the other.
 class WindowWriter {
 public:
-    WindowWriter(const HogSpec* spec, const Vote* votes, int64_t votesPerRow, float* to)
+    WindowWriter(const HogSpec* spec, const Vote* votes, float* to)
         : layout(configOf(spec)),
           stride(configOf(spec).blockStride),
           votes(votes),
-          votesPerRow(votesPerRow),
           to(to),
-          writer(spec, votesPerRow),
+          writer(spec),
           shared(configOf(spec)) {}
 
+    // The votes will be those of another part of the region.
+    void turnTo(const Rect2DL& newPart) {
+        writer.turnTo(newPart.width);
+        part = newPart;
+    }
     void add(Point2D at) {
         shared.begin(at, to);
         if (shared.hasAny()) writer.flush();
-        const Vote* const window = votes + at.y * votesPerRow + at.x;
+        const Vote* const window = votes + (at.y - part.y) * part.width + (at.x - part.x);
         for (int64_t y = 0; y < layout.blocks.height; ++y)
             for (int64_t x = 0; x < layout.blocks.width; ++x) {
                 float* const block = to + layout.placeOf(x, y);
                 if (const float* const known = shared.find(x, y)) copyRow(block, known, layout.blockLength);
-                else writer.add(window + (y * votesPerRow + x) * stride, block);
+                else writer.add(window + (y * part.width + x) * stride, block);
             }
         to += layout.length;
     }
@@ -127,7 +136,7 @@ private:
     const DescriptorLayout layout;
     const int64_t stride;
     const Vote* const votes;
-    const int64_t votesPerRow;
+    Rect2DL part = {};
     float* to;
     BlockWriter writer;
     SharedBlocks shared;
@@ -179,7 +188,9 @@ StatusCode kroiHOG(const T* src, int srcStep, Size2D roiSize, const Point2D* loc
 
     const Size2DL region = trimmed(roiSize, config);
     Vote* const votes = Cursor(buffer).take<Vote>(areaOf(region));
+    WindowWriter writer(spec, votes, dst);
     const auto castIn = [&](const Rect2DL& part) {
+        writer.turnTo(part);
         castVotes<T, layout.channels>({src, srcStep}, region, part, border, valuesOf(borderValue), config.binCount,
                                       votes);
     };
@@ -187,7 +198,6 @@ StatusCode kroiHOG(const T* src, int srcStep, Size2D roiSize, const Point2D* loc
     const Windows windows = {locations, locationCount, size, region};
     const Rect2DL common = windows.commonPart();
     if (common.width > 0) castIn(common);
-    WindowWriter writer(spec, votes, region.width, dst);
     windows.forEach([&](Point2D at) {
         if (common.width == 0) castIn({at.x, at.y, size.width, size.height});
         writer.add(at);

@@ -12,7 +12,7 @@ struct Vote {
 };
 static_assert(sizeof(Vote) == 12, "callers' buffers have this much for a pixel");
 
-// There is room for the votes of a whole region of at least 4 x 4 pixels, packed; those of a part of it are cast.
+// One vote for each pixel of a part of the region, packed. The region is at least 4 x 4 pixels.
 template <class T, int channels>
 void castVotes(Rows<const T> source, Size2DL region, const Rect2DL& part, Border border, const T* borderValue,
                int binCount, Vote* votes);
