@@ -20,9 +20,10 @@
  * Tiles. A call computes the tile of dstSize at dstOffset in the record's destination; what reaches beyond that is cut
  * off. pDst points at the tile's first pixel, pSrc at the source pixel that kroiResizeGetSrcOffset tells: the first one
  * for the offset (0, 0). Tiles have the pixels that one call would give, and may run in several threads on one record.
- * The exception are the last bits of floating-point cubic and Lanczos sums of one channel, whose order depends on the
- * tile's width. `border` is the same for all tiles: it speaks of the sides of the whole source, and within those a tile
- * reads the pixels around it. With the record and the buffer from above, this makes the lower half alone:
+ * The exception are cubic and Lanczos sums of one channel in floating point, whose order depends on the tile's width:
+ * floats can differ in their last bits, and integers, above all those of 16 bits, by one. `border` is the same for all
+ * tiles: it speaks of the sides of the whole source, and within those a tile reads the pixels around it. With the
+ * record and the buffer from above, this makes the lower half alone:
  *
  *     const Point2D at = {0, dstSize.height / 2};
  *     const Size2D tileSize = {dstSize.width, dstSize.height - at.y};
@@ -48,7 +49,7 @@ typedef struct BorderSize { uint32_t borderLeft, borderTop, borderRight, borderB
 
 /* The bytes of a record and of its initialiser's buffer. `interpolation` is InterNearest, InterLinear, InterCubicBC,
  * InterLanczos or InterSuper; `antialiasing` is not 0 for the records of the antialiasing initialisers.
- * Statuses: StatusNullPointer. WarningNothingDone: a side is 0, and nothing is written. StatusBadSize: a side is
+ * Statuses: StatusNullPointer. WarningNothingDone: a side is 0, and so are the answers. StatusBadSize: a side is
  * negative, a source side is below 2 (linear) or 4 (cubic, Lanczos), or super-sampling would enlarge.
  * StatusBadInterpolation. StatusUnsupportedDataType (_L): not 8u, 16u, 16s, 32f or, for linear, 64f.
  * StatusUnsupportedMode: the interpolation is 0 or does not exist for 64f. StatusSizeTooLarge.
@@ -98,7 +99,7 @@ StatusCode kroiResizeLanczosInit_8u_L(Size2DL srcSize, Size2DL dstSize, uint32_t
 StatusCode kroiResizeSetMode(int hint, ResizeSpec* pSpec);
 
 /* The bytes of pBuffer for tiles up to dstSize.
- * Statuses: StatusNullPointer. WarningNothingDone: a side is 0, and nothing is written. StatusRecordMismatch.
+ * Statuses: StatusNullPointer. WarningNothingDone: a side is 0, and so is the answer. StatusRecordMismatch.
  * StatusUnsupportedChannels: not 1, 3 or 4. StatusBadSize. StatusSizeTooLarge.
  * WarningRegionReduced: dstSize is larger than the record's destination, and the answer is for that. */
 StatusCode kroiResizeGetBufferSize_8u(const ResizeSpec* pSpec, Size2D dstSize, uint32_t numChannels, int* pBufSize);
@@ -109,7 +110,9 @@ StatusCode kroiResizeGetBufferSize_64f(const ResizeSpec* pSpec, Size2D dstSize, 
 StatusCode kroiResizeGetBufferSize_L(const ResizeSpec* pSpec, Size2DL dstSize, uint32_t numChannels, int64_t* pBufSize);
 
 /* What a tile reads: the source pixel that pSrc must point at, the region from there on, and the border around it.
- * Ask in the rounding mode that the call will run in: the pixel can depend on it.
+ * Ask in the rounding mode that the call will run in: the pixel can depend on it. Where an image is enlarged, a tile of
+ * few pixels can have an empty region, of width or height 0. It reads only the border around that place; at the
+ * source's left and top edges, BorderMirror takes it one pixel further.
  * Statuses: StatusNullPointer, StatusBadSize, StatusRecordMismatch. StatusOutOfRange: the offset is not in the
  * destination. WarningRegionReduced: dstRoiSize is larger than the destination. */
 StatusCode kroiResizeGetSrcOffset_8u(const ResizeSpec* pSpec, Point2D dstOffset, Point2D* pSrcOffset);
@@ -253,8 +256,10 @@ StatusCode kroiResizeLanczos_32f_C1R_L(const float* pSrc, int64_t srcStep, float
 StatusCode kroiResizeLanczos_32f_C3R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLanczos_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 
-/* The resize filter: a windowed sinc of three lobes, which widens along an axis that shrinks, so that nothing aliases.
- * Edges are replicated. Columns are filtered first, then rows; each pass has integer weights and rounds halves up.
+/* The resize filter: a windowed sinc of three lobes, which widens along an axis that shrinks, so that nothing aliases
+ * down to about a 900th. Beyond that most of its integer weights are 0, and it skips pixels: shrink in two steps, or
+ * with kroiResizeSuper. Edges are replicated. Columns are filtered first, then rows; each pass has integer weights and
+ * rounds halves up.
  *
  *     int specSize;
  *     kroiResizeFilterGetSize_8u_C1R(srcSize, dstSize, ResizeFilterLanczos, &specSize);

@@ -27,18 +27,18 @@ typedef struct ResizeYuv420Spec ResizeYuv420Spec;
 typedef struct ResizeYuv422Spec ResizeYuv422Spec;
 
 /* Records for 4:2:0, for InterLanczos or InterSuper. Odd sides are taken as one less. pInitBuf is free after the call.
- * Statuses: StatusNullPointer. WarningNothingDone: a side is 0. StatusBadSize: a side is below 2, a source side is
- * below 4 * numLobes (8 in the query), or super-sampling would enlarge. StatusBadInterpolation. StatusUnsupportedMode:
- * another interpolation, Lanczos with antialiasing, or numLobes is not 2 or 3. StatusSizeTooLarge.
- * WarningRegionReduced: a side is odd. WarningAntialiasingIgnored. */
+ * Statuses: StatusNullPointer. WarningNothingDone: a side is 0, and so are the query's answers. StatusBadSize: a side
+ * is below 2, a source side is below 4 * numLobes (8 in the query), or super-sampling would enlarge.
+ * StatusBadInterpolation. StatusUnsupportedMode: another interpolation, Lanczos with antialiasing, or numLobes is not 2
+ * or 3. StatusSizeTooLarge. WarningRegionReduced: a side is odd. WarningAntialiasingIgnored. */
 StatusCode kroiResizeYUV420GetSize(Size2D srcSize, Size2D dstSize, int interpolation, uint32_t antialiasing, int* pSpecSize, int* pInitBufSize);
 StatusCode kroiResizeYUV420LanczosInit(Size2D srcSize, Size2D dstSize, uint32_t numLobes, ResizeYuv420Spec* pSpec, uint8_t* pInitBuf);
 StatusCode kroiResizeYUV420SuperInit(Size2D srcSize, Size2D dstSize, ResizeYuv420Spec* pSpec);
 
 /* The queries of a record, as in kro/resize.h. Source offsets and sizes are even; those of chroma are their halves.
  * Statuses: StatusNullPointer, StatusRecordMismatch, StatusOutOfRange, StatusSizeTooLarge. WarningNothingDone (buffer):
- * a side is 0. StatusBadSize: a side is below 2. StatusNotEven: the offset. WarningRegionReduced: the size is odd or
- * larger than the destination. */
+ * a side is 0, and so is the answer. StatusBadSize: a side is below 2. StatusNotEven: the offset. WarningRegionReduced:
+ * the size is odd or larger than the destination. */
 StatusCode kroiResizeYUV420GetBufferSize(const ResizeYuv420Spec* pSpec, Size2D dstSize, int* pBufSize);
 StatusCode kroiResizeYUV420GetBorderSize(const ResizeYuv420Spec* pSpec, BorderSize* pBorderSize);
 StatusCode kroiResizeYUV420GetSrcOffset(const ResizeYuv420Spec* pSpec, Point2D dstOffset, Point2D* pSrcOffset);

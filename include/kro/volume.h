@@ -141,8 +141,8 @@ StatusCode krorFilter_16s_C1PV(const int16_t* const* pSrcPlanes, int srcRowStep,
  * rows and columns whose taps leave the source plane. The cubics flush denormal results to zero.
  * krorGetResizeCuboid tells which voxels a region maps to, cut at 0 only; krorResizeGetBufSize the size of pBuffer.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadResizeFactor: a
- * factor is not above 0, or a factor or shift is not finite. WarningNothingDone: no voxel is covered. The size query:
- * StatusUnsupportedChannels when channels is not 1, and StatusSizeTooLarge. */
+ * factor is not above 0, or a factor or shift is not finite. WarningNothingDone: no voxel is covered, and the cuboid is
+ * empty. The size query: StatusUnsupportedChannels when channels is not 1, and StatusSizeTooLarge. */
 StatusCode krorGetResizeCuboid(Cuboid3D srcVoi, Cuboid3D* pDstCuboid, double xFactor, double yFactor, double zFactor, double xShift, double yShift, double zShift, int interpolation);
 StatusCode krorResizeGetBufSize(Cuboid3D srcVoi, Cuboid3D dstVoi, int channels, int interpolation, int* pSize);
 StatusCode krorResize_8u_C1V(const uint8_t* pSrc, Size3D srcVolume, int srcStep, int srcPlaneStep, Cuboid3D srcVoi, uint8_t* pDst, int dstStep, int dstPlaneStep, Cuboid3D dstVoi, double xFactor, double yFactor, double zFactor, double xShift, double yShift, double zShift, int interpolation, uint8_t* pBuffer);

@@ -197,6 +197,8 @@ TEST(VolumeResize, AnswersSizesAndRefusesBadArguments) {
     Cuboid3D voi = {};
     EXPECT_EQ(krorGetResizeCuboid({0, 0, 0, 4, 4, 4}, &voi, 2, 2, 2, 0.5, -3, 3, InterLinear), StatusOk);
     EXPECT_EQ((std::vector{voi.x, voi.width, voi.y, voi.height, voi.z, voi.depth}), (std::vector{0, 9, 0, 5, 3, 8}));
+    EXPECT_EQ(krorGetResizeCuboid({0, 0, 0, 4, 4, 4}, &voi, 2, 2, 2, -9, 0, 0, InterLinear), WarningNothingDone);
+    EXPECT_TRUE(voi.width == 0 && voi.height == 0 && voi.depth == 0);
 
     Volume<uint8_t> src({10, 10, 10}), dst({10, 10, 10});
     Block buffer(26368);

@@ -16,6 +16,13 @@ inline StatusCode checkSides(bool hasNull, Size2DL src, Size2DL dst) {
     return isEmpty(src) || isEmpty(dst) ? StatusBadSize : StatusOk;
 }
 
+// The end of a size query whose first checks gave that status: nothing takes no bytes, and a warning says that the
+// answer is there.
+template <class... Int> StatusCode answerNothing(StatusCode status, Int*... sizes) {
+    if (status > 0) ((*sizes = 0), ...);
+    return status;
+}
+
 constexpr bool isTooSmallFor(int radius, Size2DL src) { return anyBelow(2 * radius, src.width, src.height); }
 
 constexpr bool isEnlarged(Size2DL src, Size2DL dst) { return src.width < dst.width || src.height < dst.height; }

@@ -43,7 +43,8 @@ template <class Int>
 StatusCode getSizeForType(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, int interpolation,
                           uint32_t antialiasing, Int* specSize, Int* initBufSize) {
     const Size2DL src = wide(srcSize), dst = wide(dstSize);
-    if (const StatusCode status = checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
+    if (const StatusCode status = checkSides(anyNull(specSize, initBufSize), src, dst))
+        return answerNothing(status, specSize, initBufSize);
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isDouble = dataType == DataType64f;
     if (std::is_same_v<Int, int64_t> && !isResizedInSingles(dataType)) {
@@ -100,7 +101,7 @@ ByteCount workBytes(const ResizeRecord& record, Size2DL asked, int channels) {
 template <class Int, bool needsDoubles = false>
 StatusCode getBufferSize(const ResizeSpec* spec, SizeOf<Int> size, uint32_t channels, Int* bufferSize) {
     if (anyNull(spec, bufferSize)) return StatusNullPointer;
-    if (size.width == 0 || size.height == 0) return WarningNothingDone;
+    if (size.width == 0 || size.height == 0) return answerNothing(WarningNothingDone, bufferSize);
     const ResizeRecord& record = *recordIn<ResizeRecord>(spec);
     if (!isRecordFor<Int, needsDoubles>(record)) return StatusRecordMismatch;
     if (!isOneOf(channels, 1u, 3u, 4u)) return StatusUnsupportedChannels;

@@ -98,9 +98,9 @@ StatusCode resizedCuboid(Cuboid3D srcVoi, Cuboid3D* result, double xFactor, doub
     if (isBadRegion(srcVoi)) return StatusBadSize;
     if (const StatusCode status = transform.check(interpolation)) return status;
     const Cuboid3D covered = transform.covered(srcVoi, {0, 0, 0, INT32_MAX, INT32_MAX, INT32_MAX});
-    if (hasNoVoxels(covered)) return WarningNothingDone;
-    store(result, covered);
-    return StatusOk;
+    const bool isEmpty = hasNoVoxels(covered);
+    store(result, isEmpty ? Cuboid3D{} : covered);
+    return isEmpty ? WarningNothingDone : StatusOk;
 }
 
 StatusCode resizeBufferSize(Cuboid3D srcVoi, Cuboid3D dstVoi, int channels, int interpolation, int* bytes) {

@@ -37,7 +37,7 @@ TEST(ResizeRecord, Sizes) {
                  {{100, 80}, {40, 30}, InterSuper, false, false, StatusOk, 748, 64},
                  {{10, 100}, {40, 40}, InterLinear, false, true, StatusOk, 2992, 1088},
                  {{100, 100}, {40, 40}, InterCubicBC, true, true, StatusOk, 13712, 1088},
-                 {{0, -1}, {1, 1}, 4, false, false, WarningNothingDone},
+                 {{0, -1}, {1, 1}, 4, false, false, WarningNothingDone, 0, 0},
                  {{1, -1}, {1, 1}, 4, false, false, StatusBadSize},
                  {{1, 1}, {1, 1}, 4, false, false, StatusBadInterpolation},
                  {{1, 1}, {1, 1}, 0, false, false, StatusUnsupportedMode},
@@ -172,12 +172,12 @@ TEST(ResizeRecord, LanczosWeights) {
 
 TEST(ResizeRecord, BufferSizes) {
     Memory m;
-    int bytes = 0;
+    int bytes = -1;
     const auto bufferSize = [&](Size2D tile, uint32_t channels, StatusCode status = StatusOk) {
         EXPECT_EQ(kroiResizeGetBufferSize_8u(m.spec, tile, channels, &bytes), status);
         return bytes;
     };
-    bufferSize({0, -1}, 2, WarningNothingDone);
+    EXPECT_EQ(bufferSize({0, -1}, 2, WarningNothingDone), 0);
     bufferSize({1, -1}, 2, StatusRecordMismatch);
     kroiResizeLinearInit_8u({100, 100}, {40, 40}, m.spec);
     bufferSize({1, -1}, 2, StatusUnsupportedChannels);

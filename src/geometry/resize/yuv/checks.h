@@ -30,9 +30,9 @@ struct Blocks {
     }
 
     // For any record with the members tag and destination().
-    template <class Record> StatusCode checkBufferQuery(const Record* record, Size2D size, const int* answer) const {
+    template <class Record> StatusCode checkBufferQuery(const Record* record, Size2D size, int* answer) const {
         if (anyNull(record, answer)) return StatusNullPointer;
-        if (size.width == 0 || size.height == 0) return WarningNothingDone;
+        if (size.width == 0 || size.height == 0) return answerNothing(WarningNothingDone, answer);
         if (record->tag != tag) return StatusRecordMismatch;
         return isBelowOne(size) ? StatusBadSize : StatusOk;
     }

@@ -53,7 +53,8 @@ ByteCount recordBytes(Size2D dst, int interpolation) {
 bool isTooSmallToBlend(Size2D src) { return src.width < 4 || src.height < 2; }
 
 StatusCode getSize(Size2D src, Size2D dst, int interpolation, uint32_t antialiasing, int* specSize, int* initBufSize) {
-    if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
+    if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst))
+        return answerNothing(status, specSize, initBufSize);
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isLinear = interpolation == InterLinear;
     const bool isServed = interpolation == InterNearest || (isLinear && !antialiasing);

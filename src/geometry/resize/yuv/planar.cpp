@@ -39,7 +39,8 @@ ByteCount recordBytes(Size2DL src, Size2DL dst, int interpolation) {
 }
 
 StatusCode getSize(Size2D src, Size2D dst, int interpolation, uint32_t antialiasing, int* specSize, int* initBufSize) {
-    if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst)) return status;
+    if (const StatusCode status = blocks.checkSides(anyNull(specSize, initBufSize), src, dst))
+        return answerNothing(status, specSize, initBufSize);
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isLanczos = interpolation == InterLanczos;
     const bool isServed = interpolation == InterSuper || (isLanczos && !antialiasing);

@@ -376,6 +376,20 @@ template <class Call, class Initialise> void expectOrderOfChecks(Call call, Init
     EXPECT_EQ(call(false, {6, 6}, {4, 4}, BorderReplicate), StatusOk);
 }
 
+TEST(Yuv, NothingNeedsNoBytes) {
+    Block spec(4096), init(1024);
+    const auto expectNone = [](auto query, auto... arguments) {
+        int bytes[] = {-1, -1};
+        if constexpr (sizeof...(arguments) == 2) EXPECT_EQ(query(arguments..., bytes), WarningNothingDone);
+        else EXPECT_EQ(query(arguments..., bytes, bytes + 1), WarningNothingDone);
+        EXPECT_EQ(bytes[0], 0);
+    };
+    expectNone(kroiResizeYUV420GetSize, Size2D{8, 8}, Size2D{0, 8}, int(InterSuper), 0);
+    expectNone(kroiResizeYUV422GetSize, Size2D{8, 0}, Size2D{8, 8}, int(InterLinear), 0);
+    expectNone(kroiResizeYUV420GetBufferSize, (const ResizeYuv420Spec*)spec.data(), Size2D{0, 8});
+    expectNone(kroiResizeYUV422GetBufSize, (const ResizeYuv422Spec*)spec.data(), Size2D{8, 0});
+}
+
 TEST(Yuv, ChecksHaveTheirOrder) {
     Block spec(4096), init(1024), buffer(4096);
     const Bytes src(16, 16, 2);
