@@ -58,6 +58,30 @@ LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Fast);
 LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Accurate);
 RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);
 
+// Some callers have only a row at a time.
+template <int channels, auto function> void rowByRow(benchmark::State& state) {
+    const Size2D to = {int(state.range(0)), int(state.range(1))};
+    Image<uint8_t> src(channels);
+    std::vector<uint8_t> dst(size_t(to.width) * to.height * channels);
+    int specBytes = 0, initBytes = 0, bufferBytes = 0;
+    kroiResizeGetSize_8u(size, to, InterLinear, 0, &specBytes, &initBytes);
+    std::vector<uint8_t> record(specBytes);
+    ResizeSpec* const spec = (ResizeSpec*)record.data();
+    kroiResizeLinearInit_8u(size, to, spec);
+    kroiResizeGetBufferSize_8u(spec, {to.width, 1}, channels, &bufferBytes);
+    std::vector<uint8_t> buffer(bufferBytes);
+    relativeToCopy(state, src.pixels.size(), [&] {
+        for (int y = 0; y < to.height; ++y) {
+            Point2D from;
+            kroiResizeGetSrcOffset_8u(spec, {0, y}, &from);
+            function(src.data() + from.y * src.step, src.step, dst.data() + size_t(y) * to.width * channels,
+                     to.width * channels, {0, y}, {to.width, 1}, BorderReplicate, nullptr, spec, buffer.data());
+        }
+    });
+}
+BENCHMARK(rowByRow<1, kroiResizeLinear_8u_C1R>)->Name("ResizeLinear_8u_C1R/RowByRow")->Args({854, 480});
+BENCHMARK(rowByRow<3, kroiResizeLinear_8u_C3R>)->Name("ResizeLinear_8u_C3R/RowByRow")->Args({854, 480});
+
 void filter(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
     Image<uint8_t> src;

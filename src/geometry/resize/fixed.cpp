@@ -5,6 +5,9 @@
 #include "geometry/resize/fixed_blend.h"
 #include "geometry/resize/linear_frame.h"
 #include "geometry/resize/windows.h"
+#include "kernels/row/copy.h"
+#include "kernels/row/exact.h"
+#include "simd/gather.h"
 
 namespace q6::resize {
 
@@ -153,6 +156,58 @@ private:
     Strip<Window<taps>> strip;
 };
 
+// The linear row pass without a plan: eight columns of one channel at a time, or two of several. Writes up to one value
+// too many.
+template <int channels> [[gnu::noinline]] void filterOneRow(int16_t* to, const uint8_t* row, const Axis& x) {
+    const int32_t* const index = x.taps.index;
+    const int16_t* const weights = x.taps.weights;
+    if constexpr (channels == 1) {
+        const auto pairAt = [=](int64_t i) KRO_INLINE_LAMBDA {
+            return load((const int16_t*)(row + index[i]));
+        };
+        inSteps<8>(
+            x.count,
+            [=](int64_t i) KRO_INLINE_LAMBDA {
+                const Words pairs = inserted<int16_t>([=](int k) KRO_INLINE_LAMBDA { return pairAt(i + k); });
+                const auto second = Lanes<int32_t, 8>::load(weights + 2 * i) >> 16;
+                blendBytes(pairs, saturate<int16_t>(second)).store(to + i);
+            },
+            [=](int64_t i) { to[i] = blendBytes(pairAt(i), weights[2 * i + 1]).get(0); });
+    } else {
+        // Each pixel is fetched in two halves, of which the second ends with its neighbour.
+        static constexpr auto places =
+            exact::table<16>([](int i) { return uint8_t(i / 8 * 8 + i / 2 % 4 + i % 2 * (8 - channels)); });
+        static constexpr auto ofSecond = exact::table<16>([](int i) { return uint8_t(i / 8 * 4 + 2 + i % 2); });
+        const auto twoPixels = [=](int64_t i, int64_t next) KRO_INLINE_LAMBDA {
+            const auto halves = inserted<int32_t>([=](int k) KRO_INLINE_LAMBDA {
+                const uint8_t* const pixel = row + int64_t(index[k < 2 ? i : next]) * channels;
+                return load((const int32_t*)(pixel + k % 2 * (2 * channels - 4)));
+            });
+            const auto both = lanesOf(load((const int32_t*)weights + i), load((const int32_t*)weights + next), 0, 0);
+            const auto words = [](Lanes<int32_t, 4> from, const auto& bytes) KRO_INLINE_LAMBDA {
+                return bitsAs<int16_t>(tableAt(bitsAs<uint8_t>(from), Sixteen::load(bytes.data())));
+            };
+            const auto values = (__m128i)blendBytes(words(halves, places), words(both, ofSecond)).r[0];
+            storeLow<8>(to + i * channels, values);  // a spare lane lands where the next pixel will
+            storeLow<8>(to + next * channels, _mm_srli_si128(values, 8));
+        };
+        inSteps<2>(
+            x.count, [=](int64_t i) KRO_INLINE_LAMBDA { twoPixels(i, i + 1); }, [=](int64_t i) { twoPixels(i, i); });
+    }
+}
+
+constexpr int fewestPlannedRows = 6;  // fewer do not earn the plan
+
+template <int channels> void interpolateFewRows(const FixedTile& tile) {
+    const int64_t elements = tile.x.count * channels;
+    Ring<2, int16_t> ring((int16_t*)tile.ring, elements + 7);
+    const auto filter = [&](int16_t* to, int64_t tap) {
+        filterOneRow<channels>(to, tile.src.row(tap), tile.x);
+    };
+    for (int64_t j = 0; j < tile.y.count; ++j)
+        fixedColumnPass(tile.dst.row(j), ring.around(tile.y.taps.index[j], filter), tile.y.taps.weights + j, elements);
+}
+
 template <int taps, int channels> void interpolate(const FixedTile& tile) {
     const Axis& y = tile.y;
     Columns<taps, channels> columns(tile.x);
@@ -178,8 +233,11 @@ Axis interiorOf(const Axis& axis, int weightsEach) {
 template <int taps, int channels> void fixedTile(const FixedTile& tile) {
     if constexpr (taps == 2) {
         const Rows<uint8_t> dst = tile.dst.from(tile.x.head * channels, tile.y.head);
-        if (tile.x.interior() > 0 && tile.y.interior() > 0)
-            interpolate<2, channels>({tile.src, dst, interiorOf(tile.x, 2), interiorOf(tile.y, 1), tile.ring});
+        const FixedTile interior = {tile.src, dst, interiorOf(tile.x, 2), interiorOf(tile.y, 1), tile.ring};
+        if (interior.x.count > 0 && interior.y.count > 0) {
+            if (interior.y.count < fewestPlannedRows) interpolateFewRows<channels>(interior);
+            else interpolate<2, channels>(interior);
+        }
         linearFrame<channels>(tile);
     } else {
         interpolate<taps, channels>(tile);

@@ -1,5 +1,7 @@
-// The column pass of linear interpolation in fixed point: two rows with 6 bits after the point become whole levels.
+// Linear interpolation in fixed point. The row pass makes values with 6 bits after the point of two neighbouring bytes;
+// the column pass makes whole levels of two such rows.
 //
+//     blendBytes(pairs, weights).store(filtered + i);
 //     const FixedBlend blend(rows, weight);
 //     mixRows(dst, blend.rows, count, blend);
 #pragma once
@@ -10,6 +12,12 @@
 #include "geometry/resize/tile.h"
 
 namespace q6::resize {
+
+// Each pair has the first byte in its lower half. Weights are those of the second one, up to fixedOne.
+KRO_INLINE Lanes<int16_t, 8> blendBytes(Lanes<int16_t, 8> pairs, Lanes<int16_t, 8> weights) {
+    const auto first = pairs & 0xFF, second = bitsAs<int16_t>(bitsAs<uint16_t>(pairs) >> 8);
+    return (first << 6) + multiplyHighRounded((second - first) << 7, weights);
+}
 
 // (a * (16384 - w) + b * w) >> 14 is a plus the upper half of (a - b) times -4 * w, which fits when a is the row with
 // the greater weight. The bits that this drops cannot change how the sum is rounded to a level, halves up.

@@ -60,15 +60,11 @@ private:
 
     // pairsAt(i) gives both taps of eight columns from i on.
     template <class PairsAt> KRO_INLINE void run(int16_t* to, const uint8_t* row, PairsAt pairsAt) const {
-        const auto mixed = [](Eight pairs, Eight weights) KRO_INLINE_LAMBDA {
-            const Eight left = pairs & 0xFF, right = bitsAs<int16_t>(bitsAs<uint16_t>(pairs) >> 8);
-            return (left << fractionBits) + multiplyHighRounded((right - left) << (fractionBits + 1), weights);
-        };
         const auto step = [&](int64_t i) KRO_INLINE_LAMBDA {
-            mixed(bitsAs<int16_t>(pairsAt(i)), Eight::load(taps.weights + i)).store(to + i);
+            resize::blendBytes(bitsAs<int16_t>(pairsAt(i)), Eight::load(taps.weights + i)).store(to + i);
         };
         inSteps<8>(count, step, [&](int64_t i) {
-            to[i] = mixed(load((const int16_t*)(row + taps.index[i])), taps.weights[i]).get(0);
+            to[i] = resize::blendBytes(load((const int16_t*)(row + taps.index[i])), taps.weights[i]).get(0);
         });
     }
 
