@@ -45,6 +45,9 @@ public:
         EXPECT_EQ(StatusOk, run(resize, dst.fillRandom(2), at, tile, spec, Block(bytes)));
         EXPECT_EQ(StatusOk, run(resizeL, dstL.fillRandom(3), wide(at), wide(tile), specL, Block(bytesL)));
         EXPECT_TRUE(sameBits(dstL, dst)) << channels << " channels";
+        Image<T> ofPart(dst);
+        for (const Size2D part : {Size2D{1, tile.height}, {tile.width, 1}, {1, 1}})  // which the buffer serves as well
+            EXPECT_EQ(StatusOk, run(resize, ofPart, at, part, spec, Block(bytes)));
     }
 
 private:

@@ -11,7 +11,7 @@ namespace q6::resize {
 
 namespace {
 
-constexpr int anyTaps = 0;
+constexpr int anyTaps = 0, manyTaps = -1;  // manyTaps: more than mostInSingles
 
 // A pixel, its channels in the lanes. Three channels bring a neighbour's first one along.
 template <int channels> inline constexpr Layout moved = allOf<channels == 3 ? 4 : channels>;
@@ -179,17 +179,17 @@ template <int taps, FourTaps order, class Cell> KRO_INLINE Four sumsOfFourCells(
 template <class Cell, int taps, FourTaps order = FourTaps::inTurn>
 void reduce(float* means, const float* sums, const Columns& columns) {
     CellWalk<Cell> walk(sums, columns);
-    const int64_t count = columns.span.count(), tapCount = taps == anyTaps ? columns.axis.taps : taps;
+    const int64_t count = columns.span.count(), tapCount = taps <= 0 ? columns.axis.taps : taps;
     const Four scale = columns.scale;
     const auto storeMean = [&](int64_t i, const Cell& cell) KRO_INLINE_LAMBDA {
         Four sum;
-        if (taps == anyTaps && tapCount > mostInSingles) sum = sumInDoubles(cell, tapCount);
+        if constexpr (taps == manyTaps) sum = sumInDoubles(cell, tapCount);
         else if constexpr (taps == anyTaps || taps > 4) sum = sumOfLongCell(cell, tapCount);
         else sum = sumOfShortCell<taps, order>(cell);
         storePixel<moved<Cell::channels>>(means + i * Cell::channels, sum * scale);
     };
     int64_t i = 0;
-    if constexpr (taps != anyTaps) {
+    if constexpr (taps > 0) {
         for (; i + 4 <= count; i += 4)
             walk.withNextFour(taps, [&](const std::array<Cell, 4>& cells) KRO_INLINE_LAMBDA {
                 if constexpr (Cell::channels == 1) {
@@ -211,7 +211,7 @@ template <class Cell> Reduction reductionOfCells(int64_t taps, FourTaps order) {
     }
     if (taps == 2) return reduce<Cell, 2>;
     if (taps == 3) return reduce<Cell, 3>;
-    if (taps != 4) return reduce<Cell, anyTaps>;
+    if (taps != 4) return taps <= mostInSingles ? reduce<Cell, anyTaps> : reduce<Cell, manyTaps>;
     if (order == FourTaps::inTurn) return reduce<Cell, 4, FourTaps::inTurn>;
     if (order == FourTaps::inPairs) return reduce<Cell, 4, FourTaps::inPairs>;
     return reduce<Cell, 4, FourTaps::crosswise>;
