@@ -14,6 +14,9 @@
  * source; dstRoi must lie in the destination. Only pixels of dstRoi that come from within srcRoi are written. Taps may
  * leave srcRoi, but never the source.
  *
+ * Positions are in single precision: to 1/2048 of a pixel from column or row 4096 on. Nearest, and linear on the affine
+ * route below, can be more precise.
+ *
  * InterNearest, InterLinear and InterCubic are those of kro/remap.h, also in small sources, except that nearest rounds
  * in the caller's mode. Coefficients whose xy terms are both 0 take an affine route: there nearest rounds halves up, and
  * so does linear with 8u.

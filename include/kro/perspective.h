@@ -2,21 +2,25 @@
  * kro/types.h explains names, arguments and the common statuses; kro/warp.h explains records, coordinates and borders,
  * and has the initialisers that take two quadrangles in place of coefficients.
  *
- *     const Rect2D corners = {0, 0, srcSize.width, srcSize.height}, all = kroiWarpGetRectInfinite();
- *     const double quad[4][2] = {{20, 10}, {90, 0}, {99, 70}, {0, 50}};      // where the corners go
- *     const double black[3] = {0, 0, 0};
+ * This straightens a photographed page, so that it fills the destination:
+ *
+ *     const Rect2D page = {0, 0, dstSize.width, dstSize.height}, all = kroiWarpGetRectInfinite();
+ *     const double corners[4][2] = {{31, 12}, {140, 25}, {152, 130}, {9, 118}};      // of the page, in the photo
  *     const Point2D origin = {0, 0};
  *     double c[3][3];
  *     int specSize, initSize, bufferSize;
- *     kroiGetPerspectiveTransform(corners, quad, c);      // kro/warp_coefficients.h
- *     kroiWarpPerspectiveGetSize(srcSize, all, dstSize, DataType8u, c, InterLinear, WarpForward, BorderConstant,
+ *     kroiGetPerspectiveTransform(page, corners, c);      // kro/warp_coefficients.h
+ *     kroiWarpPerspectiveGetSize(srcSize, all, dstSize, DataType8u, c, InterLinear, WarpBackward, BorderReplicate,
  *                                &specSize, &initSize);
  *     WarpSpec* pSpec = malloc(specSize);
- *     kroiWarpPerspectiveLinearInit(srcSize, all, dstSize, DataType8u, c, WarpForward, 3, BorderConstant, black, 0,
+ *     kroiWarpPerspectiveLinearInit(srcSize, all, dstSize, DataType8u, c, WarpBackward, 3, BorderReplicate, NULL, 0,
  *                                   pSpec);
  *     kroiWarpGetBufferSize(pSpec, dstSize, &bufferSize);
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiWarpPerspectiveLinear_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
+ *
+ * To put an image into perspective instead, take the rectangle of the source and the places where its corners go, and
+ * warp with WarpForward.
  *
  * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w), where
  * w is c[2][0] x + c[2][1] y + c[2][2]. The line on which w is 0 is their horizon.
@@ -83,7 +87,7 @@ StatusCode kroiWarpPerspectiveNearest_32f_C3R(const float* pSrc, int srcStep, fl
 StatusCode kroiWarpPerspectiveNearest_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 
 /* Linear: 2 x 2 pixels, mixed in single precision. Integers are rounded in the caller's mode. 8u also takes its
- * positions in single precision, and so loses their fractions beyond column or row 2^23. */
+ * positions in single precision: to 1/2048 of a pixel from column or row 4096 on, and to whole ones from 2^23 on. */
 StatusCode kroiWarpPerspectiveLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveLinear_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);

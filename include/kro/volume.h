@@ -170,7 +170,8 @@ StatusCode krorRemap_8u_C1PV(const uint8_t* const* pSrcPlanes, Size3D srcVolume,
 StatusCode krorRemap_16u_C1PV(const uint16_t* const* pSrcPlanes, Size3D srcVolume, int srcStep, Cuboid3D srcVoi, const float* const* xMapPlanes, const float* const* yMapPlanes, const float* const* zMapPlanes, int mapStep, uint16_t* const* pDstPlanes, int dstStep, Size3D dstVolume, int interpolation);
 StatusCode krorRemap_32f_C1PV(const float* const* pSrcPlanes, Size3D srcVolume, int srcStep, Cuboid3D srcVoi, const float* const* xMapPlanes, const float* const* yMapPlanes, const float* const* zMapPlanes, int mapStep, float* const* pDstPlanes, int dstStep, Size3D dstVolume, int interpolation);
 
-/* The affine warp: krorRemap for the voxels of dstVoi, with the points that the inverse of coeffs gives them.
+/* The affine warp: krorRemap for the voxels of dstVoi, with the points that the inverse of coeffs gives them. These are
+ * running sums in double precision; the interpolation takes them in single precision.
  * A source of depth 1 goes through kroiWarpBilinear, with its rules and statuses, into plane 0 of the destination. Only
  * then is pBuffer used; for deeper sources the query answers 0.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadCoefficients:

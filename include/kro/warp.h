@@ -62,7 +62,8 @@ StatusCode kroiWarpAffineGetSize_L(Size2DL srcSize, Size2DL dstSize, int dataTyp
 
 /* Builds the record of an affine warp, for 1, 3 or 4 channels. valueB and valueC are the cubic's parameters: 0 and 0.5
  * give the Catmull-Rom spline, 1 and 0 the B-spline. pInitBuf is free again after the call. With smoothEdge, pixels
- * just outside a slanted edge of the mapped source are blended with their neighbours inside.
+ * just outside a slanted edge of the mapped source are blended with their neighbours inside. Both must lie in the region
+ * that is warped: where an edge runs along the seam between two tiles, its pixels stay unblended.
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
  * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write nothing. */
 StatusCode kroiWarpAffineNearestInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
@@ -141,7 +142,8 @@ StatusCode kroiWarpAffineNearest_64f_C3R_L(const double* pSrc, int64_t srcStep, 
 StatusCode kroiWarpAffineNearest_64f_C4R_L(const double* pSrc, int64_t srcStep, double* pDst, int64_t dstStep, Point2DL dstRoiOffset, Size2DL dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 
 /* Linear: 2 x 2 pixels, mixed in single precision (64f in double). Integers are rounded in the caller's mode. 8u also
- * takes its positions in single precision, and so loses their fractions beyond column or row 2^23. */
+ * takes its positions in single precision: to 1/2048 of a pixel from column or row 4096 on, and to whole ones from 2^23
+ * on. */
 StatusCode kroiWarpAffineLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);

@@ -46,8 +46,8 @@ StatusCode kroiGetBilinearTransform(Rect2D srcRoi, const double quad[4][2], doub
 StatusCode kroiGetPerspectiveTransform(Rect2D srcRoi, const double quad[4][2], double coeffs[3][3]);
 
 /* Where coefficients carry the corners of srcRoi, and the bound of that quadrangle: the least x and y, then the greatest.
- * Statuses: StatusNullPointer, StatusBadSize. StatusBadCoefficients: the quadrangle is degenerate or not convex; the
- * result is written all the same. */
+ * The result is written also with the error StatusBadCoefficients: the quadrangle is degenerate or not convex.
+ * Other statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiGetAffineQuad(Rect2D srcRoi, double quad[4][2], const double coeffs[2][3]);
 StatusCode kroiGetAffineQuad_L(Rect2DL srcRoi, double quad[4][2], const double coeffs[2][3]);
 StatusCode kroiGetBilinearQuad(Rect2D srcRoi, double quad[4][2], const double coeffs[2][4]);

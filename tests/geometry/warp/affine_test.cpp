@@ -300,9 +300,8 @@ TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
                 const Affine map = {scale, 0, scale > 0 ? 4.3 : 30, 0, 0.6, 7.7};
                 expectReference<TypeParam>({{37, 17}, {45, 26}, map, InterCubicBC, border}, channels);
             }
-    for (const int channels : {1, 4})
-        expectReference<TypeParam>({{1900, 14}, {600, 9}, {0.3, 0, 9, 0, 0.6, 0.1}, InterCubicBC, BorderReplicate},
-                                   channels);
+    expectReference<TypeParam>({{1900, 4}, {600, 7}, {0.3, 0, 9, 0, 0.5, -9}, InterCubicBC, BorderReplicate}, 1);
+    expectReference<TypeParam>({{1900, 14}, {600, 9}, {0.3, 0, 9, 0, 0.6, 0.1}, InterCubicBC, BorderReplicate}, 4);
     expectReference<TypeParam>({{2, 150}, {9, 80}, {0.5, 0, 4, 0, -0.5, 77}, InterCubicBC, BorderReplicate}, 3);
 }
 
