@@ -5,6 +5,7 @@
 #include <sys/mman.h>
 
 #include <functional>
+#include <memory>
 
 #include "support/image.h"
 #include "support/memory.h"
@@ -58,7 +59,7 @@ class WorkBuffers : public testing::TestWithParam<Family> {};
 TEST_P(WorkBuffers, serveSmallerRegions) {
     const Family& family = GetParam();
     for (const Size2D mask : family.masks)
-        for (const Size2D region : {Size2D{3000, 1}, {4, 1300}, {900, 4}, {250, 19}, {30, 41}}) {
+        for (const Size2D region : {Size2D{3000, 1}, {1, 900}, {4, 1300}, {900, 4}, {250, 19}, {30, 41}}) {
             const FencedBuffer ofLarger(smallestAnswer(family, region, mask)), own(family.bytes(region, mask));
             const Values made = family.run(region, mask, BorderReplicate, ofLarger);
             const Values read = family.run(region, mask, BorderInMem, own);
@@ -70,7 +71,7 @@ TEST_P(WorkBuffers, serveSmallerRegions) {
 
 template <class Query, class... Known> int ask(Query query, Known... known) {
     int bytes = -1;
-    EXPECT_EQ(StatusOk, query(known..., &bytes));
+    EXPECT_GE(query(known..., &bytes), StatusOk);  // a tile may be larger than its image
     return bytes;
 }
 
@@ -138,6 +139,13 @@ Family filter(const char* name, int channels, std::vector<Size2D> masks,
             }};
 }
 
+StatusCode boxInPlace(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, Size2D mask,
+                      unsigned border, const uint8_t*, uint8_t* buffer) {
+    const StatusCode status =
+        kroiFilterBoxBorder_8u_C4R(src, srcStep, (uint8_t*)src, srcStep, size, mask, border, nullptr, buffer);
+    return status ? status : kroiCopy_8u_C4R(src, srcStep, dst, dstStep, size);
+}
+
 #define FILTER(name, channels, masks, query) filter(#name, channels, masks, query, name)
 
 const Family filters[] = {
@@ -152,6 +160,7 @@ const Family filters[] = {
     FILTER(kroiFilterMinBorder_32f_C3R, 3, masks, kroiFilterMinBorderGetBufferSize),
     FILTER(kroiFilterMinBorder_32f_AC4R, 4, masks, kroiFilterMinBorderGetBufferSize),
     FILTER(kroiFilterBoxBorder_8u_C3R, 3, masks, kroiFilterBoxBorderGetBufferSize),
+    filter("kroiFilterBoxBorder_8u_C4R_inPlace", 4, {{1, 4}, {5, 5}}, kroiFilterBoxBorderGetBufferSize, boxInPlace),
     FILTER(kroiFilterBoxBorder_16u_C1R, 1, masks, kroiFilterBoxBorderGetBufferSize),
     FILTER(kroiFilterBoxBorder_32f_C1R, 1, masks, kroiFilterBoxBorderGetBufferSize),
     FILTER(kroiFilterBoxBorder_32f_C4R, 4, masks, kroiFilterBoxBorderGetBufferSize),
@@ -173,43 +182,57 @@ const Family filters[] = {
 
 const std::vector<Size2D> smallSquares = {{3, 3}, {5, 5}, {15, 15}};
 
-template <class T>
-Family filter(const char* name, int channels,
-              StatusCode (*function)(const T*, int, T*, int, Size2D, unsigned, const T*, const FilterBilateralSpec*,
-                                     uint8_t*),
-              int planes = 1) {
-    const auto sizes = [=](Size2D region, Size2D mask) {
-        return askBoth(kroiFilterBilateralGetBufferSize, FilterBilateralGauss, region, mask.width, dataTypeOf<T>,
-                       channels, NormL1);
-    };
-    return {name, smallSquares, [=](Size2D region, Size2D mask) { return sizes(region, mask).buffer; },
+template <class T, class Spec>
+using WithRecord = StatusCode (*)(const T*, int, T*, int, Size2D, unsigned, const T*, const Spec*, uint8_t*);
+
+// init(region, mask, spec) builds the record.
+template <class T, class Spec, class SizesOf, class Init>
+Family recorded(const char* name, int channels, std::vector<Size2D> masks, SizesOf sizesOf, Init init,
+                WithRecord<T, Spec> function) {
+    return {name, masks, [=](Size2D region, Size2D mask) { return sizesOf(region, mask).buffer; },
             [=](Size2D region, Size2D mask, unsigned border, uint8_t* buffer) {
-                Block spec(sizes(region, mask).spec);
-                kroiFilterBilateralInit(FilterBilateralGauss, region, mask.width, dataTypeOf<T>, channels, NormL1, 900,
-                                        9, spec);
-                return filtered<T, T>(region, channels / planes, mask, [&](auto... images) {
+                Block spec(sizesOf(region, mask).spec);
+                EXPECT_EQ(StatusOk, init(region, mask, (Spec*)spec));
+                return filtered<T, T>(region, channels, mask, [&](auto... images) {
                     return function(images..., region, border, nullptr, spec, buffer);
                 });
             }};
 }
 
 template <class T>
-Family filter(const char* name, int channels,
-              StatusCode (*function)(const T*, int, T*, int, Size2D, unsigned, const T*,
-                                     const FilterBilateralBorderSpec*, uint8_t*)) {
-    const auto sizes = [=](Size2D region, Size2D mask) {
+Family filter(const char* name, int channels, WithRecord<T, FilterBilateralSpec> function, int planes = 1) {
+    const auto sizesOf = [=](Size2D region, Size2D mask) {
+        return askBoth(kroiFilterBilateralGetBufferSize, FilterBilateralGauss, region, mask.width, dataTypeOf<T>,
+                       channels, NormL1);
+    };
+    const auto init = [=](Size2D region, Size2D mask, FilterBilateralSpec* spec) {
+        return kroiFilterBilateralInit(FilterBilateralGauss, region, mask.width, dataTypeOf<T>, channels, NormL1, 900,
+                                       9, spec);
+    };
+    return recorded(name, channels / planes, smallSquares, sizesOf, init, function);
+}
+
+template <class T> Family filter(const char* name, int channels, WithRecord<T, FilterBilateralBorderSpec> function) {
+    const auto sizesOf = [=](Size2D region, Size2D mask) {
         return askBoth(kroiFilterBilateralBorderGetBufferSize, FilterBilateralGauss, region, mask.width / 2,
                        dataTypeOf<T>, channels, NormL1);
     };
-    return {name, smallSquares, [=](Size2D region, Size2D mask) { return sizes(region, mask).buffer; },
-            [=](Size2D region, Size2D mask, unsigned border, uint8_t* buffer) {
-                Block spec(sizes(region, mask).spec);
-                kroiFilterBilateralBorderInit(FilterBilateralGauss, region, mask.width / 2, dataTypeOf<T>, channels,
-                                              NormL1, 900, 9, spec);
-                return filtered<T, T>(region, channels, mask, [&](auto... images) {
-                    return function(images..., region, border, nullptr, spec, buffer);
-                });
-            }};
+    const auto init = [=](Size2D region, Size2D mask, FilterBilateralBorderSpec* spec) {
+        return kroiFilterBilateralBorderInit(FilterBilateralGauss, region, mask.width / 2, dataTypeOf<T>, channels,
+                                             NormL1, 900, 9, spec);
+    };
+    return recorded(name, channels, smallSquares, sizesOf, init, function);
+}
+
+template <class T> Family filter(const char* name, int channels, WithRecord<T, FilterBorderSpec> function) {
+    const auto sizesOf = [=](Size2D region, Size2D mask) {
+        return askBoth(kroiFilterBorderGetSize, mask, region, dataTypeOf<T>, DataType32f, channels);
+    };
+    const auto init = [=](Size2D, Size2D mask, FilterBorderSpec* spec) {
+        const std::vector<float> taps(size_t(mask.width * mask.height), 1.0f / float(mask.width * mask.height));
+        return kroiFilterBorderInit_32f(taps.data(), mask, dataTypeOf<T>, channels, RoundNear, spec);
+    };
+    return recorded(name, channels, masks, sizesOf, init, function);
 }
 
 // Three times the same plane.
@@ -219,24 +242,6 @@ StatusCode ofPlanes(const float* src, int srcStep, float* dst, int dstStep, Size
     float* const to[] = {dst, dst, dst};
     const int fromSteps[] = {srcStep, srcStep, srcStep}, toSteps[] = {dstStep, dstStep, dstStep};
     return kroiFilterBilateral_32f_P3R(from, fromSteps, to, toSteps, size, border, nullptr, spec, buffer);
-}
-
-template <class T>
-Family filter(const char* name, int channels,
-              StatusCode (*function)(const T*, int, T*, int, Size2D, unsigned, const T*, const FilterBorderSpec*,
-                                     uint8_t*)) {
-    const auto sizes = [=](Size2D region, Size2D mask) {
-        return askBoth(kroiFilterBorderGetSize, mask, region, dataTypeOf<T>, DataType32f, channels);
-    };
-    return {name, masks, [=](Size2D region, Size2D mask) { return sizes(region, mask).buffer; },
-            [=](Size2D region, Size2D mask, unsigned border, uint8_t* buffer) {
-                Block spec(sizes(region, mask).spec);
-                const std::vector<float> taps(size_t(mask.width * mask.height), 1.0f / float(mask.width * mask.height));
-                kroiFilterBorderInit_32f(taps.data(), mask, dataTypeOf<T>, channels, RoundNear, spec);
-                return filtered<T, T>(region, channels, mask, [&](auto... images) {
-                    return function(images..., region, border, nullptr, spec, buffer);
-                });
-            }};
 }
 
 template <class From, class To, class Value>
@@ -257,6 +262,97 @@ Family filter(const char* name, int channels,
             }};
 }
 
+Family thresholdAdaptiveBox() {
+    return {"kroiThresholdAdaptiveBox_8u_C1R", smallSquares,
+            [](Size2D region, Size2D mask) {
+                return ask(kroiThresholdAdaptiveBoxGetBufferSize, region, mask, DataType8u, 1);
+            },
+            [](Size2D region, Size2D mask, unsigned border, uint8_t* buffer) {
+                return filtered<uint8_t, uint8_t>(region, 1, mask, [&](auto... images) {
+                    return kroiThresholdAdaptiveBox_8u_C1R(images..., region, mask, 0.3f, 200, 0, border, 0, buffer);
+                });
+            }};
+}
+
+Family wiener() {
+    return {"kroiFilterWiener_8u_C3R", smallSquares,
+            [](Size2D region, Size2D mask) { return ask(kroiFilterWienerGetBufferSize, region, mask, 3); },
+            [](Size2D region, Size2D mask, unsigned, uint8_t* buffer) {
+                float noise[3] = {0.1f, 0.1f, 0.1f};
+                return filtered<uint8_t, uint8_t>(region, 3, mask, [&](auto... images) {
+                    return kroiFilterWiener_8u_C3R(images..., region, mask, {1, 1}, noise, buffer);
+                });
+            }};
+}
+
+// ---- Tiles of an image that is resized or warped. Only the buffer is looked at.
+
+const double turn[2][3] = {{0.9, 0.1, 0}, {-0.1, 0.9, 300}};
+constexpr Size2D source = {3300, 3300}, destination = {3000, 3000};
+const std::vector<Size2D> noMask = {{1, 1}};
+
+// init(spec, initBuffer) builds the record.
+template <class Spec, class Query, class Init, class Make>
+Family tiles(const char* name, Sizes sizes, Init init, Query query, Make make) {
+    const auto spec = std::make_shared<Block>(sizes.spec);
+    Block initBuffer(sizes.buffer);
+    EXPECT_EQ(StatusOk, init((Spec*)*spec, (uint8_t*)initBuffer));
+    return {name, noMask, [=](Size2D tile, Size2D) { return query((const Spec*)*spec, tile); },
+            [=](Size2D tile, Size2D, unsigned, uint8_t* buffer) {
+                Image<uint8_t> src(source.width, source.height), dst(tile.width, tile.height);
+                const auto call = [&](auto... border) {
+                    return make(src.data(), src.step(), dst.data(), dst.step(), Point2D{}, tile, border...,
+                                (const Spec*)*spec, buffer);
+                };
+                constexpr bool hasBorder = std::is_invocable_v<Make, uint8_t*, int, uint8_t*, int, Point2D, Size2D,
+                                                               unsigned, const uint8_t*, const Spec*, uint8_t*>;
+                if constexpr (hasBorder) EXPECT_EQ(StatusOk, call(BorderReplicate, (const uint8_t*)nullptr));
+                else EXPECT_EQ(StatusOk, call());
+                return Values();
+            }};
+}
+
+template <class Init, class Make>
+Family resizing(const char* name, InterpolationType interpolation, int antialiasing, Init init, Make make) {
+    const auto query = [](const ResizeSpec* spec, Size2D tile) {
+        return ask(kroiResizeGetBufferSize_8u, spec, tile, 1);
+    };
+    return tiles<ResizeSpec>(name, askBoth(kroiResizeGetSize_8u, source, destination, interpolation, antialiasing),
+                             init, query, make);
+}
+
+template <class Init, class Make>
+Family warping(const char* name, InterpolationType interpolation, Init init, Make make) {
+    const auto query = [](const WarpSpec* spec, Size2D tile) {
+        return ask(kroiWarpGetBufferSize, spec, tile);
+    };
+    return tiles<WarpSpec>(name,
+                           askBoth(kroiWarpAffineGetSize, source, destination, DataType8u, turn, interpolation,
+                                   WarpForward, BorderReplicate),
+                           init, query, make);
+}
+
+// ---- Volumes: three planes high, and as deep as the region is high
+
+template <class Spec, class Sizes3D, class Init, class Filter>
+Family volume(const char* name, Sizes3D sizesOf, Init init, Filter filter) {
+    const auto sizes = [=](Size2D region) {
+        return sizesOf(Size3D{region.width, 3, region.height});
+    };
+    return {name, three, [=](Size2D region, Size2D) { return sizes(region).buffer; },
+            [=](Size2D region, Size2D, unsigned border, uint8_t* buffer) {
+                const Size3D size = {region.width, 3, region.height};
+                Block spec(sizes(region).spec);
+                EXPECT_EQ(StatusOk, init((Spec*)spec));
+                Image<uint8_t> src(region.width + 2, 5 * (region.height + 2), 1, gapless);
+                Image<uint8_t> dst(region.width, 3 * region.height, 1, gapless);
+                if (border == BorderInMem) border = BorderInMem3D;
+                EXPECT_EQ(StatusOk, filter(src.at(1, 6), 5 * src.step(), src.step(), dst.data(), 3 * dst.step(),
+                                           dst.step(), size, border, nullptr, (const Spec*)spec, buffer));
+                return Values();
+            }};
+}
+
 #define WITH_RECORD(name, channels) filter(#name, channels, name)
 
 const Family others[] = {
@@ -270,11 +366,66 @@ const Family others[] = {
     WITH_RECORD(kroiFilterBorder_32f_C1R, 1),
     WITH_RECORD(kroiGradientVectorSobel_8u16s_C3C1R, 3),
     WITH_RECORD(kroiGradientVectorSobel_32f_C1R, 1),
+    thresholdAdaptiveBox(),
+    wiener(),
 };
 
-INSTANTIATE_TEST_SUITE_P(masks, WorkBuffers, testing::ValuesIn(filters),
-                         [](const auto& info) { return info.param.name; });
-INSTANTIATE_TEST_SUITE_P(others, WorkBuffers, testing::ValuesIn(others),
-                         [](const auto& info) { return info.param.name; });
+const Family ofTiles[] = {
+    resizing(
+        "kroiResizeLinear_8u_C1R", InterLinear, 0,
+        [](ResizeSpec* spec, uint8_t*) { return kroiResizeLinearInit_8u(source, destination, spec); },
+        kroiResizeLinear_8u_C1R),
+    resizing(
+        "kroiResizeLanczos_8u_C1R", InterLanczos, 0,
+        [](ResizeSpec* spec, uint8_t* b) { return kroiResizeLanczosInit_8u(source, destination, 3, spec, b); },
+        kroiResizeLanczos_8u_C1R),
+    resizing(
+        "kroiResizeSuper_8u_C1R", InterSuper, 0,
+        [](ResizeSpec* spec, uint8_t*) { return kroiResizeSuperInit_8u(source, destination, spec); },
+        kroiResizeSuper_8u_C1R),
+    resizing(
+        "kroiResizeAntialiasing_8u_C1R", InterLinear, 1,
+        [](ResizeSpec* spec, uint8_t* b) { return kroiResizeAntialiasingLinearInit(source, destination, spec, b); },
+        kroiResizeAntialiasing_8u_C1R),
+    warping(
+        "kroiWarpAffineLinear_8u_C1R", InterLinear,
+        [](WarpSpec* spec, uint8_t*) {
+            return kroiWarpAffineLinearInit(source, destination, DataType8u, turn, WarpForward, 1, BorderReplicate,
+                                            nullptr, 0, spec);
+        },
+        kroiWarpAffineLinear_8u_C1R),
+    warping(
+        "kroiWarpAffineCubic_8u_C1R", InterCubicBC,
+        [](WarpSpec* spec, uint8_t* b) {
+            return kroiWarpAffineCubicInit(source, destination, DataType8u, turn, WarpForward, 1, 0, 0.5,
+                                           BorderReplicate, nullptr, 0, spec, b);
+        },
+        kroiWarpAffineCubic_8u_C1R),
+};
+
+constexpr Size3D cube = {3, 3, 3};
+const Family ofVolumes[] = {
+    volume<FilterBorder3DSpec>(
+        "krorFilterBorder_8u_C1V",
+        [](Size3D size) { return askBoth(krorFilterBorderGetSize, cube, size, DataType8u, DataType16s, 1); },
+        [](FilterBorder3DSpec* spec) {
+            const int16_t taps[27] = {1, 2, 3};
+            return krorFilterBorderInit_16s(taps, cube, 6, DataType8u, 1, spec);
+        },
+        krorFilterBorder_8u_C1V),
+    volume<FilterMedian3DSpec>(
+        "krorFilterMedian_8u_C1V",
+        [](Size3D size) { return askBoth(krorFilterMedianGetSize, cube, size, DataType8u, 1); },
+        [](FilterMedian3DSpec* spec) { return krorFilterMedianInit(cube, DataType8u, 1, spec); },
+        krorFilterMedian_8u_C1V),
+};
+
+const auto nameOf = [](const auto& info) {
+    return info.param.name;
+};
+INSTANTIATE_TEST_SUITE_P(masks, WorkBuffers, testing::ValuesIn(filters), nameOf);
+INSTANTIATE_TEST_SUITE_P(records, WorkBuffers, testing::ValuesIn(others), nameOf);
+INSTANTIATE_TEST_SUITE_P(tiles, WorkBuffers, testing::ValuesIn(ofTiles), nameOf);
+INSTANTIATE_TEST_SUITE_P(volumes, WorkBuffers, testing::ValuesIn(ofVolumes), nameOf);
 
 }  // namespace

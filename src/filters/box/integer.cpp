@@ -129,7 +129,9 @@ private:
 
     int64_t rowsHeld() const {
         if (!call.isInPlace()) return 0;
-        return call.isReadWhole() ? call.region.height : reachOf(mask).top + 1;
+        // Regions that are only narrow need no more than others, unless their rows lie elsewhere than the results.
+        const bool isNarrow = call.region.height > mask.height && call.src.step == call.dst.step;
+        return call.isReadWhole() && !isNarrow ? call.region.height : reachOf(mask).top + 1;
     }
 
     // One channel of bytes, filtered in place, rounds halves up where masks stay within a region that is not small.
