@@ -74,7 +74,8 @@ int64_t largestStrip(Size2DL region, Size2DL mask, Cut cut);
 // The least that a query answers for this region or a larger one, when it counts regions from `smallestCut` on as cut.
 template <class Query> ByteCount leastBytes(Size2DL region, Size2DL smallestCut, Query bytes) {
     const Size2DL cut = {std::max(region.width, smallestCut.width), std::max(region.height, smallestCut.height)};
-    return std::min(bytes(region), bytes(cut));
+    const bool isCut = cut.width == region.width && cut.height == region.height;
+    return isCut ? bytes(region) : std::min(bytes(region), bytes(cut));
 }
 
 // The largest strip that such a buffer can hold, or the stack.
