@@ -6,8 +6,8 @@
  *   L2    the square root of the sum of the squares
  *
  * Integers are subtracted and added exactly, and then rounded to double precision. Floats are added in single
- * precision, or with HintAccurate in double precision; the order is fixed, so the same call gives the same bits. A
- * NaN makes a sum NaN. In a largest magnitude it hides some of the values before it, and is only reported from the
+ * precision, and in regions of more than 65,536 elements the sums of many parts in double precision; with HintAccurate
+ * all are added in double precision. The order is fixed, so the same call gives the same bits. A NaN makes a sum NaN. In a largest magnitude it hides some of the values before it, and is only reported from the
  * end of the last row.
  *
  * Steps are rounded down to whole elements, except with HintAccurate and where kroiNormRel says so.

@@ -17,4 +17,12 @@ struct Fraction {
     Measures difference, second;
 };
 
+inline void operator+=(Measures& sums, const Measures& more) {
+    for (int c = 0; c < 4; ++c) sums[c] += more[c];
+}
+inline void operator+=(Fraction& sums, const Fraction& more) {
+    sums.difference += more.difference;
+    sums.second += more.second;
+}
+
 }  // namespace q6::norms

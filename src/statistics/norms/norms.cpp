@@ -25,7 +25,8 @@ Measures measure(Size2DL size, [[maybe_unused]] bool isAccurate, Rows<const T> s
             if (isAccurate) return measureInDouble<norm, channels>(size, src, more...);
         constexpr bool isPlainL1 = norm == L1 && sizeof...(more) == 0;
         constexpr int lanes = channels == 3 ? 12 : isPlainL1 ? 4 : 8;
-        return measureInSingle<norm, channels, lanes>(size, withStepRoundedDown(src), withStepRoundedDown(more)...);
+        return measureInSingle<norm, channels>(measureAtOnce<norm, channels, lanes, T, More...>, size,
+                                               withStepRoundedDown(src), withStepRoundedDown(more)...);
     }
 }
 
@@ -73,7 +74,7 @@ Fraction ownMeasures(Size2DL size, [[maybe_unused]] bool isAccurate, Rows<const 
     }
     if constexpr (std::is_integral_v<T>)
         return {measureIntegers<norm, channels>(size, src1, src2), measureIntegers<norm, channels>(size, src2)};
-    else return measureRelativeInSingle<norm, channels>(size, src1, src2);
+    else return measureInSingle<norm, channels>(measureRelativeAtOnce<norm, channels>, size, src1, src2);
 }
 
 struct Division {

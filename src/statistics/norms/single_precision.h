@@ -5,6 +5,7 @@
 #include "simd/joined.h"
 #include "statistics/extrema/sides.h"
 #include "statistics/norms/measures.h"
+#include "statistics/stretches.h"
 
 namespace q6::norms {
 
@@ -41,7 +42,7 @@ template <Norm norm, int channels, int N> KRO_INLINE Measures combinedByChannel(
 // N lanes take the elements of a row by turns: 4 or 8, and 12 for three channels. Of eight, only the first four take
 // what is left at the end of a row.
 template <Norm norm, int channels, int N, class... Float>
-[[gnu::noinline]] Measures measureInSingle(Size2DL size, Rows<const Float>... rows) {
+[[gnu::noinline]] Measures measureAtOnce(Size2DL size, Rows<const Float>... rows) {
     Lanes<float, N> lanes(0.0f);
     const auto take = [&](auto... values) KRO_INLINE_LAMBDA {
         lanes = combined<norm>(lanes, termsOf<norm>(measured(values...)));
@@ -60,7 +61,7 @@ template <Norm norm, int channels, int N, class... Float>
 // Relative norms of one and of four channels have four lanes for each of their measures. Every step waits for the one
 // before, so the two go side by side.
 template <Norm norm, int channels>
-Fraction measureRelativeInSingle(Size2DL size, Rows<const float> src1, Rows<const float> src2) {
+[[gnu::noinline]] Fraction measureRelativeAtOnce(Size2DL size, Rows<const float> src1, Rows<const float> src2) {
     Lanes<float, 4> difference(0.0f), second(0.0f);
     const auto take = [&](auto a, auto b) KRO_INLINE_LAMBDA {
         difference = combined<norm>(difference, termsOf<norm>(a - b));
@@ -68,6 +69,16 @@ Fraction measureRelativeInSingle(Size2DL size, Rows<const float> src1, Rows<cons
     };
     for (int64_t y = 0; y < size.height; ++y) foldRow<4>(take, size.width * channels, 0, src1.row(y), src2.row(y));
     return {combinedByChannel<norm, channels>(difference), combinedByChannel<norm, channels>(second)};
+}
+
+// measure(size, rows) is one of the two above.
+template <Norm norm, int channels, class Measure, class... Float>
+auto measureInSingle(Measure measure, Size2DL size, Rows<const Float>... rows) {
+    if (norm == Inf) return measure(size, rows...);
+    decltype(measure(size, rows...)) total = {};
+    statistics::forEachStretch<channels>(
+        size, [&](int64_t x, int64_t y, Size2DL part) { total += measure(part, rows.from(x * channels, y)...); });
+    return total;
 }
 
 }  // namespace q6::norms

@@ -206,6 +206,28 @@ TEST(Norms, WideBytesAreJoinedFromStrips) {
     EXPECT_GT(differing, 0);
 }
 
+TEST(Norms, SumsOfLargeFloatImagesGoOnGrowing) {
+    using OfOne = StatusCode (*)(const float*, int, Size2D, double*, HintAlgorithm);
+    using OfTwo = StatusCode (*)(const float*, int, const float*, int, Size2D, double*, HintAlgorithm);
+    const std::vector<float> a(300000, 0.1f), b(300000, 0.3f);
+    const auto compare = [](auto function, auto... images) {
+        for (const Size2D size : {Size2D{3000, 1000}, {1, 70000}, {70000, 20}}) {
+            Results<double> fast, accurate;
+            ASSERT_EQ(function(images..., size, fast, HintFast), StatusOk);
+            ASSERT_EQ(function(images..., size, accurate, HintAccurate), StatusOk);
+            for (int c = 0; c < 4; ++c) EXPECT_NEAR(fast[c] / accurate[c], 1, 1e-4);
+        }
+    };
+    for (const OfOne norm : {kroiNorm_L1_32f_C1R, kroiNorm_L1_32f_C3R, kroiNorm_L1_32f_C4R, kroiNorm_L2_32f_C1R,
+                             kroiNorm_L2_32f_C3R, kroiNorm_L2_32f_C4R})
+        compare(norm, a.data(), 4);
+    for (const OfTwo norm :
+         {kroiNormDiff_L1_32f_C1R, kroiNormDiff_L1_32f_C3R, kroiNormDiff_L1_32f_C4R, kroiNormDiff_L2_32f_C1R,
+          kroiNormDiff_L2_32f_C3R, kroiNormDiff_L2_32f_C4R, kroiNormRel_L1_32f_C1R, kroiNormRel_L1_32f_C3R,
+          kroiNormRel_L1_32f_C4R, kroiNormRel_L2_32f_C1R, kroiNormRel_L2_32f_C3R, kroiNormRel_L2_32f_C4R})
+        compare(norm, a.data(), 4, b.data(), 4);
+}
+
 TEST(Norms, DivisorsOfZero) {
     const uint8_t a[] = {0, 5, 3}, b[] = {0, 0, 2};
     Results<double> values;
