@@ -14,7 +14,8 @@ extern "C" {
 #endif
 
 /* The sum of every channel. Integers are added exactly. With HintAccurate floats are added in double precision; with
- * any other hint each row is added up in single precision, and only the rows' sums in double precision.
+ * any other hint each row, or part of a row of more than 4096 pixels, is added up in single precision, and only these
+ * sums in double precision.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSum_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double* pSum);
 StatusCode kroiSum_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double pSum[3]);
@@ -204,8 +205,9 @@ StatusCode kroiCountInRange_32f_AC4R(const float* pSrc, int srcStep, Size2D roiS
 /* The quality index of two images, from -1 to 1 for equal ones:
  *   4 * covariance * mean1 * mean2 / ((variance1 + variance2) * (mean1^2 + mean2^2))
  * Variances and the covariance are sums in single precision, not divided by the number of pixels. Where the
- * denominator is below FLT_EPSILON, as for flat images, the channel's index is NaN; the other channels get theirs,
- * and the status is StatusZeroDenominator. A buffer serves all regions that are no wider.
+ * denominator is below FLT_EPSILON, as for flat images, the channel's index is NaN. The status is then
+ * StatusZeroDenominator, an error, and yet the results are written: the other channels get their indexes. A buffer
+ * serves all regions that are no wider.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep; of the query also StatusUnsupportedDataType,
  * StatusBadChannel and StatusSizeTooLarge. */
 StatusCode kroiQualityIndexGetBufferSize(DataType dataType, ChannelCode channels, Size2D roiSize, int* pBufferSize);
@@ -222,7 +224,7 @@ StatusCode kroiQualityIndex_32f_AC4R(const float* pSrc1, int src1Step, const flo
 /* The sum of the absolute differences between a template and the source, for every place at which the template fits:
  * the destination is (srcSize - tplSize + 1) large, and nothing is written if that is empty. The shape must be
  * ShapeValid. Integer sums are exact, then scaled and saturated; the scaleFactor counts modulo 32. Floats are added
- * in single precision. No buffer is needed: the query answers 0.
+ * in single precision, and with templates of more than 65,536 pixels the sums of many parts in double precision. No buffer is needed: the query answers 0.
  * Statuses: StatusNullPointer, StatusBadStep (also for one that is no multiple of its element size), StatusBadSize,
  * StatusUnsupportedMode (another shape, or a corner of the destination lies in a source, or one of the template in
  * the destination), StatusBadArgument (a negative scaleFactor); of the query also StatusUnsupportedDataType, and

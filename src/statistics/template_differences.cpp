@@ -3,6 +3,7 @@
 
 #include "frame/export.h"
 #include "frame/steps.h"
+#include "statistics/stretches.h"
 #include "statistics/totals.h"
 
 namespace q6 {
@@ -102,7 +103,7 @@ template <int N> KRO_INLINE Lanes<float, N> sumsInOrder(Rows<const float> src, c
 }
 
 // One place: every row of the template in four partial sums, and what is left of it singly.
-float sumAlongRows(Rows<const float> src, const Region<float>& pattern) {
+Lanes<float, 4> sumAlongRows(Rows<const float> src, const Region<float>& pattern) {
     using Four = Lanes<float, 4>;
     float sum = 0;
     for (int64_t y = 0; y < pattern.size.height; ++y) {
@@ -118,12 +119,22 @@ float sumAlongRows(Rows<const float> src, const Region<float>& pattern) {
     return sum;
 }
 
+// sums(src, pattern) is one of the two above.
+template <auto sums> KRO_INLINE auto sumsInStretches(Rows<const float> src, const Region<float>& pattern) {
+    using Sums = decltype(sums(src, pattern));
+    Lanes<double, Sums::size> total(0.0);
+    forEachStretch<1>(pattern.size, [&](int64_t x, int64_t y, Size2DL size) KRO_INLINE_LAMBDA {
+        total = total + widen<double>(sums(src.from(x, y), {pattern.rows.from(x, y), size}));
+    });
+    return toFloat(total);
+}
+
 void findRow(float* dst, int64_t places, Rows<const float> src, const Region<float>& pattern, int) {
     int64_t x = 0;
-    for (; x <= places - 24; x += 24) sumsInOrder<24>(src.from(x, 0), pattern).store(dst + x);
-    for (; x <= places - 8; x += 8) sumsInOrder<8>(src.from(x, 0), pattern).store(dst + x);
-    for (; x <= places - 4; x += 4) sumsInOrder<4>(src.from(x, 0), pattern).store(dst + x);
-    for (; x < places; ++x) store(dst + x, sumAlongRows(src.from(x, 0), pattern));
+    for (; x <= places - 24; x += 24) sumsInStretches<sumsInOrder<24>>(src.from(x, 0), pattern).store(dst + x);
+    for (; x <= places - 8; x += 8) sumsInStretches<sumsInOrder<8>>(src.from(x, 0), pattern).store(dst + x);
+    for (; x <= places - 4; x += 4) sumsInStretches<sumsInOrder<4>>(src.from(x, 0), pattern).store(dst + x);
+    for (; x < places; ++x) store(dst + x, sumsInStretches<sumAlongRows>(src.from(x, 0), pattern).get(0));
 }
 
 // ---- Checks

@@ -46,6 +46,23 @@ TEST(QualityIndex, OfEveryForm) {
     CHECK(float, DataType32f, kroiQualityIndex_32f);
 }
 
+TEST(QualityIndex, OfBrightImagesWithLittleContrastAndOfLongOnes) {
+    std::mt19937 random(1);
+    for (const Size2D size : {Size2D{1000, 300}, {1, 3000000}, {3000000, 1}}) {
+        Image<float> a(size.width, size.height, 1, gapless), b(a);
+        const bool isLong = size.height != 300;
+        const float contrast = isLong ? 10 : 0.1f;
+        const auto ofBoth = [&](int x, int y) {
+            return 30000.3f + (isLong ? (x + y) % 2 * contrast : std::ldexp(float(random()), -32) * contrast);
+        };
+        a.fill([&](int x, int y, int) { return ofBoth(x, y); });
+        b.fill([&](int x, int y, int) { return a.get(x, y) + (x + y) / 2 % 2 * contrast; });
+        float index;
+        kroiQualityIndex_32f_C1R(a.data(), a.step(), b.data(), b.step(), size, &index, Block(8 * size.width + 192));
+        EXPECT_NEAR(index, plainIndex(a, b, 0), 1e-3);
+    }
+}
+
 TEST(QualityIndex, RunsCleanly) {
     Image<uint16_t> a(37, 3, 4), b(37, 3, 4);
     a.fillRandom(1);

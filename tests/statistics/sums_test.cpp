@@ -59,6 +59,13 @@ TEST(Sums, FastRowsAreSinglePrecision) {
     EXPECT_EQ(sum, 2.0 * 3e38f);
 }
 
+TEST(Sums, FastMeansOfLongBrightRowsAreRight) {
+    const std::vector<float> row(4 * 30000, 30000.3f);
+    Results<double> means;
+    kroiMean_32f_C4R(row.data(), 4, {30000, 1}, means, HintFast);
+    for (const double mean : means) EXPECT_NEAR(mean, 30000.3, 0.3);
+}
+
 TEST(Sums, AlphaHasNoInfluence) {
     Image<float> image(7, 3, 4);
     image.fill([](int x, int, int c) { return c < 3 ? c + 1 : x % 2 ? INFINITY : -INFINITY; });

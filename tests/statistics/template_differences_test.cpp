@@ -53,6 +53,17 @@ TEST(TemplateDifferences, LargeSumsDoNotWrap) {
     EXPECT_EQ(sum(1280, 14), 5 * 65535);
 }
 
+TEST(TemplateDifferences, SumsOfLargeFloatTemplatesGoOnGrowing) {
+    const std::vector<float> image(6000, 0.3f), pattern(6000, 0.2f);
+    Results<float> sums;
+    const Size2D size = {3000, 1000};
+    for (const int places : {1, 4}) {
+        kroiSAD_32f_C1R(image.data(), 4, {size.width + places - 1, size.height}, pattern.data(), 4, size, sums, 16,
+                        ShapeValid);
+        EXPECT_NEAR(sums[places - 1], 3e5, 30);
+    }
+}
+
 TEST(TemplateDifferences, Statuses) {
     uint8_t src[16] = {1}, tpl[4] = {};
     int32_t dst[16];
