@@ -82,9 +82,9 @@ struct Division {
             // One by one: clang would join the divisions, with 0 / 0 in the spare lanes.
             for (T& divisor : divisors) divisor = opaque(1 / divisor);
             return Combine<Multiplication>::constants<layout, false>(size, dst, first, divisors);
-        } else if constexpr (std::is_same_v<T, int16_t> && layout.channels == 1) {
-            return multiplyByRoundedReciprocal(size, dst, first, divisors[0], factor);
         } else {
+            if constexpr (std::is_same_v<T, int16_t> && layout.channels == 1)
+                if (roundsToNearest()) return multiplyByRoundedReciprocal(size, dst, first, divisors[0], factor);
             return divideIntegers<layout>(sharedSize<layout>(size), dst, first, divisors, factor);
         }
     }
@@ -172,7 +172,7 @@ private:
         return StatusOk;
     }
 
-    // One channel of 16s is not divided exactly: the product can fall to the other side of a half.
+    // To nearest, one channel of 16s is not divided exactly: the product can fall to the other side of a half.
     [[gnu::noinline]] static StatusCode multiplyByRoundedReciprocal(Size2DL size, Rows<int16_t> dst,
                                                                     Rows<const int16_t> src, int16_t divisor,
                                                                     int factor) {

@@ -151,6 +151,17 @@ TEST(Divide, cutsQuotientsOfAlphaImagesAndUnequalConstants) {
     EXPECT_EQ(1, quotients[0]);
 }
 
+TEST(Divide, wholeQuotientsByAConstantStayWholeInEveryMode) {
+    inEveryRounding([] {
+        for (int16_t divisor = 1; divisor < 200; ++divisor) {
+            int16_t quotients[19];
+            for (int i = 0; i < 19; ++i) quotients[i] = int16_t((i - 9) * divisor);
+            kroiDivC_16s_C1IRSfs(divisor, quotients, 38, {19, 1}, 0);
+            for (int i = 0; i < 19; ++i) ASSERT_EQ(i - 9, quotients[i]) << "divisor " << divisor;
+        }
+    });
+}
+
 TEST(Divide, everyByteByEveryConstant) {
     Image<uint8_t> src(256, 1, 3), dst(src), wanted(src);
     src.fill([](int x, int, int) { return x; });
