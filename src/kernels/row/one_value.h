@@ -60,8 +60,10 @@ template <class D, class PowerOf> [[gnu::always_inline]] inline D shortExponenti
 
 // Computed in double precision and rounded once; inline, since filters call it for every pixel.
 extern const std::array<double, 256> powersOfTwoBy256;  // 2^(i / 256)
+inline constexpr float leastExponent = 0x1p-28f;        // for the polynomial, which could round to the other side of 1
 inline float krosExpOneF(float x) {
     if (!(__builtin_fabsf(x) < 128)) return exponentialOutOfRange(x);
+    if (__builtin_fabsf(x) < leastExponent) return 1 + x;
     return float(shortExponential(double(x), [](double shifted) {
         const int32_t n = int32_t(std::bit_cast<uint64_t>(shifted));
         return std::bit_cast<double>(std::bit_cast<uint64_t>(powersOfTwoBy256[n & 255]) + (uint64_t(n >> 8) << 52));

@@ -207,9 +207,9 @@ KRO_INLINE void replaceRow(float* row, int64_t length, IsOrdinary isOrdinary, Of
 
 double krosPowOne(double x, double y) {
     if (const auto special = specialPower(x, y)) return *special;
+    if (y == 1) return x;
     const double sign = x < 0 && isOdd(y) ? -1 : 1, magnitude = std::fabs(x);
     const bool isSubnormal = magnitude < std::numeric_limits<double>::min();
-    if (isSubnormal && y == 1) return x;
     const double normal = isSubnormal ? magnitude * 0x1p128 : magnitude, m = significandOf(normal);
     const int e = exponentOf(normal) - (isSubnormal ? 128 : 0), bitsOfE = std::bit_width(std::abs(e) + 1u) - 1;
 
@@ -231,7 +231,7 @@ double krosPowOne(double x, double y) {
 
 // In double precision, rounded once.
 float krosPowOneF(float x, float y) {
-    if (y == 1 && !(std::isnormal(x) && x > 0)) return x * y;
+    if (y == 1) return x * y;
     if (const auto special = specialPower(x, y)) return *special;
     const float sign = x < 0 && isOdd(y) ? -1 : 1;
     const double magnitude = std::fabs(x), m = significandOf(magnitude);
@@ -255,7 +255,7 @@ float krosPowOneF(float x, float y) {
 
 void raiseRow(float* bases, float y, int64_t length) {
     // With these exponents no product with a logarithm is negligible or out of range.
-    const int32_t isModerate = std::fabs(y) >= 0x1p-30f && std::fabs(y) < 1.99f ? -1 : 0;
+    const int32_t isModerate = std::fabs(y) >= 0x1p-30f && std::fabs(y) < 1.99f && y != 1 ? -1 : 0;
     const auto isOrdinary = [&](Floats x) KRO_INLINE_LAMBDA {
         using Limits = std::numeric_limits<float>;
         return (x >= Limits::min()) & (x <= Limits::max()) & (x != 1.0f) & isModerate;
@@ -271,7 +271,7 @@ void raiseRow(float* bases, float y, int64_t length) {
 
 void exponentiateRow(float* exponents, int64_t length) {
     const auto isOrdinary = [](Floats x) KRO_INLINE_LAMBDA {
-        return absolute(x) < 128.0f;
+        return (absolute(x) < 128.0f) & ((absolute(x) >= leastExponent) | (x == 0.0f));
     };
     const auto ofLanes = [](Floats x) KRO_INLINE_LAMBDA {
         return shortExponential(widen<double>(x), [](Doubles shifted) KRO_INLINE_LAMBDA {

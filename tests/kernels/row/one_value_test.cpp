@@ -98,6 +98,19 @@ TEST(OneValue, sineAndCosine) {
     EXPECT_DOUBLE_EQ(double(std::cos((long double)nearlyQuarters)), krosCosOne(nearlyQuarters));
 }
 
+TEST(OneValue, noRoundingModeLeavesTheRightSideOfOne) {
+    test::inEveryRounding([] {
+        for (const float x : {1e-40f, 1e-20f, 3e-9f, 4e-9f, 1e-6f}) {
+            EXPECT_LE(krosExpOneF(-x), 1) << x;
+            EXPECT_GE(krosExpOneF(x), 1) << x;
+        }
+        for (const double x : {0.7, 1 - 0x1p-53, 1 + 0x1p-52, 3.3}) {
+            EXPECT_EQ(x, krosPowOne(x, 1));
+            EXPECT_EQ(float(x), krosPowOneF(float(x), 1));
+        }
+    });
+}
+
 TEST(OneValue, otherRoundingModesKeepPowersOfTwoAndSmallSines) {
     for (const unsigned mode : test::roundingModes) {
         const test::CallersRounding rounding(mode);

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "kernels/row/one_value.h"
-#include "support/image.h"
+#include "support/rounding.h"
 
 using namespace test;
 
@@ -22,12 +22,15 @@ template <class OfRow, class OfOne> void expectSameBits(float lowest, float high
 }
 
 TEST(Powers, RowsHaveTheBitsOfSingleValues) {
-    expectSameBits(-140, 140, q6::exponentiateRow, q6::krosExpOneF);
-    for (const float y : {-0.6f, 0.0f, 1e-12f, 1.98f, -40.0f})
-        for (const float highest : {1e-33f, 4.0f, 3e38f})
-            expectSameBits(
-                0, highest, [&](float* row, int length) { q6::raiseRow(row, y, length); },
-                [&](float x) { return q6::krosPowOneF(x, y); });
+    inEveryRounding([] {
+        expectSameBits(-140, 140, q6::exponentiateRow, q6::krosExpOneF);
+        expectSameBits(-1e-7f, 1e-7f, q6::exponentiateRow, q6::krosExpOneF);
+        for (const float y : {-0.6f, 0.0f, 1e-12f, 1.0f, 1.98f, -40.0f})
+            for (const float highest : {1e-33f, 4.0f, 3e38f})
+                expectSameBits(
+                    0, highest, [&](float* row, int length) { q6::raiseRow(row, y, length); },
+                    [&](float x) { return q6::krosPowOneF(x, y); });
+    });
 }
 
 }  // namespace
