@@ -740,7 +740,7 @@ StatusCode kroiSqrt_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
 /* Natural logarithm. Of zero it is 0 in 8u and 16u, the lowest value in 16s and minus infinity in 32f; of negative
  * values it is the lowest value in 16s and NaN in 32f. 16-bit results with a negative scale factor can depend on the
- * caller's rounding mode, 32f results never do.
+ * caller's rounding mode, 32f results never do. These are within 4 units in the last place.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. WarningLnZero, WarningLnNegative: there was such a value.
  * If there were both, the first row with one decides: in 16s by its first such value, in 32f by its last. */
 StatusCode kroiLn_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
@@ -761,7 +761,7 @@ StatusCode kroiLn_32f_C1IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiLn_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
 /* Exponent: e to the power src. Integers are rounded to nearest, halves up; 32f results do not depend on the caller's
- * rounding mode.
+ * rounding mode, and are within 3 units in the last place.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. WarningOverflow, WarningUnderflow: a 32f result was too
  * large or too small for its type; the first row with a warning decides. */
 StatusCode kroiExp_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);

@@ -3,7 +3,21 @@
  *
  * Two arguments come again and again. roundMode is a RoundMode; every value other than RoundZero and RoundNear rounds
  * to nearest, halves away from zero. hint is a HintAlgorithm; every value other than HintAccurate means the fast
- * form. */
+ * form.
+ *
+ * No function turns colours into grey, which template matching, transforms and Otsu's threshold want. To do so, weigh
+ * the channels, take them apart and add them up; the three roundings may make the result one level too high or low:
+ *
+ *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
+ *     uint8_t* pWeighted = malloc(srcStep * roiSize.height);
+ *     uint8_t* pGreen = malloc(dstStep * roiSize.height);
+ *     uint8_t* pRed = malloc(dstStep * roiSize.height);
+ *     uint8_t* const planes[3] = {pDst, pGreen, pRed};
+ *     kroiMulC_8u_C3RSfs(pSrc, srcStep, weights, pWeighted, srcStep, roiSize, 8);
+ *     kroiCopy_8u_C3P3R(pWeighted, srcStep, planes, dstStep, roiSize);
+ *     kroiAdd_8u_C1IRSfs(pGreen, dstStep, pDst, dstStep, roiSize, 0);
+ *     kroiAdd_8u_C1IRSfs(pRed, dstStep, pDst, dstStep, roiSize, 0);
+ */
 #ifndef KRO_CONVERT_H
 #define KRO_CONVERT_H
 

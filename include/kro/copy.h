@@ -55,7 +55,7 @@ StatusCode kroiCopy_32f_C3R_L(const float* pSrc, int64_t srcStep, float* pDst, i
 StatusCode kroiCopy_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Size2DL roiSize);
 StatusCode kroiCopy_32f_AC4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Size2DL roiSize);
 
-/* Copies one channel into a channel of an image with as many channels; the others keep their values. The pointers lead
+/* Copies one channel into a channel of an image with as many channels; the others are never written. The pointers lead
  * to the channel's element in the first pixel. It may be another one in the destination than in the source, and both
  * may be channels of one image.
  * Statuses: StatusNullPointer, StatusBadSize. */
@@ -83,8 +83,9 @@ StatusCode kroiCopy_32s_C4C1R(const int32_t* pSrc, int srcStep, int32_t* pDst, i
 StatusCode kroiCopy_32f_C3C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_32f_C4C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* Puts one channel into three or four; the others keep their values. pDst leads to the channel's element in the first
- * pixel.
+/* Puts one channel into three or four. The others keep their values: kroiCopy_8u_C1C3R may store them back, so threads
+ * must not fill the channels of one image with it at the same time, and all other forms never write them. pDst leads to
+ * the channel's element in the first pixel.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiCopy_8u_C1C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
@@ -141,7 +142,8 @@ StatusCode kroiCopy_32f_P4C4R(const float* const pSrc[4], int srcStep, float* pD
 StatusCode kroiDup_8u_C1C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiDup_8u_C1C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 
-/* Copies the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel.
+/* Copies the pixels whose mask byte is not 0; the others keep their values, and may be stored back. The mask has one
+ * byte for each pixel.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiCopy_8u_C1MR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiCopy_8u_C3MR(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
@@ -198,7 +200,7 @@ StatusCode kroiSet_32f_C3R(const float value[3], float* pDst, int dstStep, Size2
 StatusCode kroiSet_32f_C4R(const float value[4], float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_32f_AC4R(const float value[3], float* pDst, int dstStep, Size2D roiSize);
 
-/* Fills one channel of three or four; the others keep their values. pDst leads to the channel's element in the first
+/* Fills one channel of three or four; the others are never written. pDst leads to the channel's element in the first
  * pixel.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSet_8u_C3CR(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize);
@@ -212,7 +214,8 @@ StatusCode kroiSet_32s_C4CR(int32_t value, int32_t* pDst, int dstStep, Size2D ro
 StatusCode kroiSet_32f_C3CR(float value, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiSet_32f_C4CR(float value, float* pDst, int dstStep, Size2D roiSize);
 
-/* Fills the pixels whose mask byte is not 0; the others keep their values. The mask has one byte for each pixel.
+/* Fills the pixels whose mask byte is not 0; the others keep their values, and may be stored back. The mask has one
+ * byte for each pixel.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiSet_8u_C1MR(uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);
 StatusCode kroiSet_8u_C3MR(const uint8_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize, const uint8_t* pMask, int maskStep);

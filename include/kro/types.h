@@ -27,8 +27,9 @@
  * Overlap. Where a function has an in-place form, it also takes one image, with one step, as source and destination.
  * Images that overlap otherwise are only served where a family says so.
  *
- * Alpha. AC4 functions may store the destination's alpha back as they found it, so no other thread may write it during
- * the call, unless the family says that alpha is never written.
+ * What is left alone. Some functions keep parts of the destination: its alpha, its other channels, or the pixels that a
+ * mask does not select. They may store these back as they found them, so no other thread may write them during the
+ * call, unless the family says that they are never written.
  *
  * Memory. Only kroiMalloc allocates. Where a function needs a work buffer (pBuffer), the caller provides it, as large
  * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
