@@ -121,9 +121,10 @@ Lanes<float, 4> sumAlongRows(Rows<const float> src, const Region<float>& pattern
 
 // sums(src, pattern) is one of the two above.
 template <auto sums> KRO_INLINE auto sumsInStretches(Rows<const float> src, const Region<float>& pattern) {
+    if (isSummedAtOnce<1>(pattern.size)) return sums(src, pattern);
     using Sums = decltype(sums(src, pattern));
     Lanes<double, Sums::size> total(0.0);
-    forEachStretch<1>(pattern.size, [&](int64_t x, int64_t y, Size2DL size) KRO_INLINE_LAMBDA {
+    forEachStretch(pattern.size, [&](int64_t x, int64_t y, Size2DL size) KRO_INLINE_LAMBDA {
         total = total + widen<double>(sums(src.from(x, y), {pattern.rows.from(x, y), size}));
     });
     return toFloat(total);

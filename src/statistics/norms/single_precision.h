@@ -74,9 +74,9 @@ template <Norm norm, int channels>
 // measure(size, rows) is one of the two above.
 template <Norm norm, int channels, class Measure, class... Float>
 auto measureInSingle(Measure measure, Size2DL size, Rows<const Float>... rows) {
-    if (norm == Inf) return measure(size, rows...);
+    if (norm == Inf || statistics::isSummedAtOnce<channels>(size)) return measure(size, rows...);
     decltype(measure(size, rows...)) total = {};
-    statistics::forEachStretch<channels>(
+    statistics::forEachStretch(
         size, [&](int64_t x, int64_t y, Size2DL part) { total += measure(part, rows.from(x * channels, y)...); });
     return total;
 }
