@@ -51,11 +51,11 @@ BENCHMARK(divideByConstant<uint16_t, kroiDivC_16u_C1RSfs>)->Name("DivC_16u_C1RSf
 BENCHMARK(divideByConstant<int16_t, kroiDivC_16s_C1RSfs>)->Name("DivC_16s_C1RSfs");
 BENCHMARK(divideByConstant<float, kroiDivC_32f_C1R>)->Name("DivC_32f_C1R");
 
-template <class T, auto function> void one(benchmark::State& state) {
+template <class T, auto function, int factor = 0> void one(benchmark::State& state) {
     Image<T> src, dst;
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (std::is_same_v<T, float>) function(src.data(), src.step, dst.data(), dst.step, size);
-        else function(src.data(), src.step, dst.data(), dst.step, size, 0);
+        else function(src.data(), src.step, dst.data(), dst.step, size, factor);
     });
 }
 BENCHMARK(one<uint8_t, kroiSqr_8u_C1RSfs>)->Name("Sqr_8u_C1RSfs");
@@ -64,6 +64,7 @@ BENCHMARK(one<int16_t, kroiSqr_16s_C1RSfs>)->Name("Sqr_16s_C1RSfs");
 BENCHMARK(one<float, kroiSqr_32f_C1R>)->Name("Sqr_32f_C1R");
 BENCHMARK(one<uint8_t, kroiSqrt_8u_C1RSfs>)->Name("Sqrt_8u_C1RSfs");
 BENCHMARK(one<uint16_t, kroiSqrt_16u_C1RSfs>)->Name("Sqrt_16u_C1RSfs");
+BENCHMARK(one<uint16_t, kroiSqrt_16u_C1RSfs, -8>)->Name("Sqrt_16u_C1RSfs/-8");
 BENCHMARK(one<int16_t, kroiSqrt_16s_C1RSfs>)->Name("Sqrt_16s_C1RSfs");
 BENCHMARK(one<float, kroiSqrt_32f_C1R>)->Name("Sqrt_32f_C1R");
 BENCHMARK(one<uint8_t, kroiLn_8u_C1RSfs>)->Name("Ln_8u_C1RSfs");
