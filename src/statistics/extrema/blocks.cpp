@@ -125,16 +125,65 @@ KRO_INLINE void takeInLanes(Range<float>& range, const float* from, int64_t coun
     range = {lanes.min.get(3), lanes.max.get(3)};
 }
 
+// Column c of four neighbouring blocks.
+template <int blockWidth, int c> KRO_INLINE Lanes<float, 4> columnOfFour(const float* from) {
+    if constexpr (blockWidth == 2 || blockWidth == 4) {
+        auto elements = Lanes<float, 4 * blockWidth>::load(from);
+        const auto half = c % 2 ? oddElements(elements) : evenElements(elements);
+        if constexpr (blockWidth == 2) return half;
+        else return c / 2 ? oddElements(half) : evenElements(half);
+    } else {
+        return gathered<Lanes<float, 4>>([=](int i) KRO_INLINE_LAMBDA { return load(from + i * blockWidth + c); });
+    }
+}
+
 class FloatBlocks {
 public:
     FloatBlocks(Size2D block, float first)
         : blockWidth(block.width), is16x16(block.width == 16 && block.height == 16), whole{first, first} {}
 
-    // Some blocks go down their rows side by side, since each has to wait for itself.
     void findRow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t mapRow) {
+        int64_t found = 0;
+        if (blockWidth == 1) found = findNarrow<0>(band, size, maps, mapRow);
+        if (blockWidth == 2) found = findNarrow<0, 1>(band, size, maps, mapRow);
+        if (blockWidth == 3) found = findNarrow<0, 1, 2>(band, size, maps, mapRow);
+        if (blockWidth == 4) found = findNarrow<0, 1, 2, 3>(band, size, maps, mapRow);
+        findSideBySide(found, band, size, maps, mapRow);
+    }
+
+    Range<float> ofAll() const { return whole; }
+
+private:
+    // Rows of less than eight elements are compared one element after the other, here in four blocks at once. Returns
+    // how many blocks that were.
+    template <int... c>
+    [[gnu::noinline]] int64_t findNarrow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t y) {
+        int64_t x = 0;
+        for (; (x + 4) * blockWidth <= size.width; x += 4)
+            findFour<c...>(band.from(x * blockWidth, 0), size.height, maps, x, y);
+        return x;
+    }
+    template <int... c>
+    KRO_INLINE void findFour(Rows<const float> src, int64_t height, const Maps<float>& maps, int64_t x, int64_t y) {
+        constexpr int width = sizeof...(c);
+        const auto corners = columnOfFour<width, 0>(src.first);
+        Range<Lanes<float, 4>> range = {corners, corners};
+        for (int64_t i = 0; i < height; ++i) (range.take(columnOfFour<width, c>(src.row(i))), ...);
+        maps.put(x, y, (const float*)&range.min, (const float*)&range.max, 4);
+        if (any(range.min != range.min)) {
+            for (int i = 0; i < 4; ++i) whole.take({range.min.get(i), range.max.get(i)});
+        } else {  // without NaN, only the order counts
+            const auto joined = joinedWithEarlier<2>(joinedWithEarlier<1>(range));
+            whole.take({joined.min.get(3), joined.max.get(3)});
+        }
+    }
+
+    // Some blocks go down their rows side by side, since each has to wait for itself.
+    KRO_INLINE void findSideBySide(int64_t first, Rows<const float> band, Size2DL size, const Maps<float>& maps,
+                                   int64_t mapRow) {
         constexpr int64_t most = 128;
         const int64_t blocks = dividedUp(size.width, blockWidth);
-        for (int64_t first = 0; first < blocks; first += most) {
+        for (; first < blocks; first += most) {
             const int64_t count = std::min(most, blocks - first);
             Range<float> ranges[most];
             for (int64_t i = 0; i < count; ++i)
@@ -149,9 +198,6 @@ public:
         }
     }
 
-    Range<float> ofAll() const { return whole; }
-
-private:
     KRO_INLINE Range<float> withRow(Range<float> range, const float* row, int64_t length) const {
         if (is16x16 && length == 16) {
             takeInLanes(range, row, 16);
