@@ -3,6 +3,9 @@
 #include <kro/norms.h>
 #include <kro/statistics.h>
 
+#include <cmath>
+#include <string>
+
 #include "support/relative.h"
 
 using namespace bench;
@@ -54,7 +57,10 @@ void addExtrema() {
     CALL(uint8_t, 1, MinEvery_8u_C1IR, a, step, b, step, size);
     ONE(uint8_t, 1, BlockMinMax_8u_C1R, first, step, second, step, {16, 16}, third, third);
     ONE(int16_t, 1, BlockMinMax_16s_C1R, first, step, second, step, {4, 4}, third, third);
-    ONE(float, 1, BlockMinMax_32f_C1R, first, step, second, step, {16, 16}, third, third);
+    for (const int side : {2, 4, 16})
+        add<float>(("BlockMinMax_32f_C1R/" + std::to_string(side)).c_str(), 1, [=](float* a, float*, int step) {
+            kroiBlockMinMax_32f_C1R(a, step, size, first, step, second, step, {side, side}, third, third);
+        });
 }
 
 void addSums() {
@@ -104,6 +110,13 @@ const HistogramSpec* uneven() {
     kroiHistogramInit(DataType32f, &ofChannel, &count, 1, second);
     return second;
 }
+// Every value lies on a level.
+float* wholeNumbers() {
+    static Image<float> image;
+    if (image.pixels[0] < 256)
+        for (float& pixel : image.pixels) pixel = std::floor(pixel * 256);
+    return image.data();
+}
 uint32_t bins[3][256], *histograms[] = {bins[0], bins[1], bins[2]};
 
 void addHistograms() {
@@ -111,6 +124,9 @@ void addHistograms() {
     ONE(uint8_t, 3, Histogram_8u_C3R, histograms, uniform(DataType8u, 0, 256), third);
     ONE(uint16_t, 1, Histogram_16u_C1R, bins[0], uniform(DataType16u, 0, 65536), third);
     ONE(float, 1, Histogram_32f_C1R, bins[0], uniform(DataType32f, 1, 2));
+    add<float>("Histogram_32f_C1R/whole", 1, [](float*, float*, int step) {
+        kroiHistogram_32f_C1R(wholeNumbers(), step, size, bins[0], uniform(DataType32f, 256, 512));
+    });
     ONE(float, 3, Histogram_32f_C3R, histograms, uniform(DataType32f, 1, 2));
     add<float>("Histogram_32f_C1R/uneven", 1,
                [](float* a, float*, int step) { kroiHistogram_32f_C1R(a, step, size, bins[0], uneven()); });

@@ -102,6 +102,18 @@ TEST(Histograms, OfEveryForm) {
     CHECK(float, kroiHistogram_32f);
 }
 
+TEST(Histograms, OfBrightFloatsWithLittleContrast) {
+    std::mt19937 random(1);
+    Record uniform(DataType32f, 1, 257), searched(DataType32f, 1, 257);
+    for (const float first : {30000.0f, -700.0f}) {
+        uniform.spread(first, first + 10);
+        searched.give(uniform.levels());
+        Image<float> image(1000, 20);
+        image.fill([&](int, int, int) { return first + std::ldexp(float(random()), -32) * 10; });
+        EXPECT_EQ(uniform.count(kroiHistogram_32f_C1R, image), searched.count(kroiHistogram_32f_C1R, image));
+    }
+}
+
 TEST(Histograms, Levels) {
     Record integers(DataType16s, 1, 3), floats(DataType32f, 1, 5);
     EXPECT_EQ(integers.give({-1.5f, 1.5f, 2}), StatusOk);
