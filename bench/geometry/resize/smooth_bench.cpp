@@ -30,6 +30,20 @@ template <class T, int channels, int radius, auto function> void resize(benchmar
     });
 }
 
+// The record alone.
+void lanczosRecord(benchmark::State& state) {
+    const Size2D from = {int(state.range(0)), int(state.range(1))}, to = {int(state.range(2)), int(state.range(3))};
+    int specBytes = 0, initBytes = 0;
+    kroiResizeGetSize_8u(from, to, InterLanczos, 1, &specBytes, &initBytes);
+    std::vector<uint8_t> record(specBytes), init(initBytes);
+    relativeToCopy(state, size_t(from.width) * from.height,
+                   [&] { kroiResizeAntialiasingLanczosInit(from, to, 3, (ResizeSpec*)record.data(), init.data()); });
+}
+BENCHMARK(lanczosRecord)
+    ->Name("ResizeAntialiasingLanczosInit")
+    ->Args({640, 480, 320, 240})
+    ->Args({1280, 720, 854, 480});
+
 #define RESIZE(name, T, channels, radius, label)                              \
     BENCHMARK(resize<T, channels, radius, kroiResize##name##_C##channels##R>) \
         ->Name("Resize" #name "_C" #channels "R" label)                       \
