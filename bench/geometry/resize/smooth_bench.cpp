@@ -57,9 +57,9 @@ BENCHMARK(lanczosRecord)
         ->Args({1280, 720, 256, 144})        \
         ->Args({1280, 720, 960, 540})        \
         ->Args({1920, 1080, 1280, 720})
-#define ANTIALIASING(type, T, channels)                     \
-    RESIZE(Antialiasing_##type, T, channels, 1, "/Linear"); \
-    RESIZE(Antialiasing_##type, T, channels, 3, "/Lanczos")
+#define ANTIALIASING(type, T, channels)                                                \
+    RESIZE(Antialiasing_##type, T, channels, 1, "/Linear")->Args({1920, 1080, 16, 9}); \
+    RESIZE(Antialiasing_##type, T, channels, 3, "/Lanczos")->Args({1920, 1080, 16, 9})
 
 SUPER(8u, uint8_t, 1);
 SUPER(8u, uint8_t, 3);

@@ -166,6 +166,16 @@ TEST(Antialiasing, WideColours) {
     }
 }
 
+// Hundreds of taps, of which the border supplies many.
+TEST(Antialiasing, Icons) {
+    for (const Filter filter : filters)
+        for (const unsigned border : {0x01, 0x03, 0x04, 0x51, 0xA3}) {
+            check<uint8_t>(filter, {192, 155}, {8, 5}, 3, border, false);
+            check<float>(filter, {192, 155}, {8, 5}, 1, border, true);
+            check<double>(filter, {192, 155}, {8, 5}, 1, border, false);
+        }
+}
+
 TEST(Antialiasing, Words) {
     checkAll<uint16_t>();
     checkAll<int16_t>();
