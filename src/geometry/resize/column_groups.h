@@ -42,7 +42,7 @@ private:
     static int capacity(int taps) { return std::min(mostGroups, weightRoom / taps); }
     template <int count> void filterWith(float* to, const uint8_t* row) const;
 
-    int taps;
+    int taps;  // that have weight
     int64_t groups = 0;
     int32_t firstTaps[mostGroups];
     Lanes<int32_t, 4> places[mostGroups];  // shuffles that widen one byte into each lane
