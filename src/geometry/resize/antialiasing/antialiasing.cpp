@@ -72,15 +72,16 @@ void mappedRowPass(Real<T>* to, const T* row, const StretchedAxis<Real<T>>& x, i
         };
         const int64_t inside = edges.firstInside(firstTap) - firstTap;
         const int64_t pairs = (edges.endInside(firstTap + x.taps) - firstTap - inside) / 2;
-        const int64_t together = pairs >= 8 ? 2 * pairs : 0;
         Real<T>* const pixel = to + i * channels;
-        Pixel sum = addInTurn(0, 0, inside);
-        if (together > 0) {
+        Pixel sum = 0;
+        int64_t next = 0;
+        if (pairs >= 8) {
             const int32_t index = int32_t(firstTap + inside + pairs - 1);
-            rowPassFor<T>(channels, together)(pixel, row, {&index, weights + inside}, 1, together);
-            sum = sum + loadPixel<Real<T>, allOf<channels>>(pixel);
+            rowPassFor<T>(channels, 2 * pairs)(pixel, row, {&index, weights + inside}, 1, 2 * pairs);
+            sum = addInTurn(loadPixel<Real<T>, allOf<channels>>(pixel), 0, inside);
+            next = inside + 2 * pairs;
         }
-        storePixel<allOf<channels>>(pixel, addInTurn(sum, inside + together, x.taps));
+        storePixel<allOf<channels>>(pixel, addInTurn(sum, next, x.taps));
     }
 }
 
@@ -105,23 +106,20 @@ public:
     }
 
     void write() {
-        const bool inStrips = sizeof(T) == 1 && channels == 1 && ColumnGroups::suit(x.taps, y.part.interior());
-        if (!inStrips && x.taps > 2) return writeRows(0, y.part.count);
+        if constexpr (sizeof(T) == 1) {
+            if (channels == 1 && ColumnGroups::suit(x.taps, y.part.count))
+                return ColumnGroups::forEachStrip(x.part, int(x.taps), [&](int64_t left, const TileAxis<float>& part) {
+                    AntialiasedTile(*this).writeStrip(left, part);
+                });
+        }
+        if (x.taps > 2) return writeRows(0, y.part.count);
         writeRows(0, y.part.head);  // whose filtered rows do not serve the interior
-        if (inStrips) writeInteriorInStrips();
-        else writeRows(y.part.head, y.part.tailStart());
+        writeRows(y.part.head, y.part.tailStart());
         writeRows(y.part.tailStart(), y.part.count);
     }
 
 private:
     using Value = Real<T>;
-
-    void writeInteriorInStrips() {
-        if constexpr (sizeof(T) == 1)
-            ColumnGroups::forEachStrip(x.part, int(x.taps), [&](int64_t left, const TileAxis<float>& part) {
-                AntialiasedTile(*this).writeStrip(left, part);
-            });
-    }
 
     // Narrows the tile to the strip, and so is called on a copy.
     void writeStrip(int64_t left, const TileAxis<float>& part) {
@@ -131,7 +129,7 @@ private:
         dst = dst.from(left, 0);
         groups = &planned;
         interiorTaps = part.taps.from(part.head + planned.columns(), taps);
-        writeRows(y.part.head, y.part.tailStart());
+        writeRows(0, y.part.count);
         groups = nullptr;
     }
 
