@@ -1,5 +1,5 @@
 // Resizing with antialiasing: as interpolation, but each axis has its own number of taps, which may exceed the source.
-// The frame, where the border supplies a tap, adds its products in turn and truncates integers.
+// The frame, where the border supplies a tap, truncates integers and has an order of sums of its own.
 #include <kro/resize_smooth.h>
 
 #include "frame/export.h"
@@ -55,8 +55,8 @@ template <class Weight> struct StretchedAxis {
     Edges edges;
 };
 
-// The row pass for columns of the frame. Taps are added in turn, but many that lie inside the source are summed up as
-// in the interior.
+// The row pass for columns of the frame. Taps are added in turn; but many that lie inside the source are summed up as
+// in the interior first.
 template <int channels, class T>
 void mappedRowPass(Real<T>* to, const T* row, const StretchedAxis<Real<T>>& x, int64_t first, int64_t end) {
     using Pixel = Lanes<Real<T>, 4>;
@@ -113,7 +113,8 @@ public:
                 });
         }
         if (x.taps > 2) return writeRows(0, y.part.count);
-        writeRows(0, y.part.head);  // whose filtered rows do not serve the interior
+        // With two taps, the frame and the interior differ in their filtered rows.
+        writeRows(0, y.part.head);
         writeRows(y.part.head, y.part.tailStart());
         writeRows(y.part.tailStart(), y.part.count);
     }
