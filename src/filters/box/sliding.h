@@ -110,12 +110,11 @@ private:
 };
 
 // Floats add the entering column less the leaving one, pixel by pixel. Runs at least as long as the mask begin afresh.
-template <int channels> class SlidingFloats {
+template <int channels, Grouping firstWindow = oneByOne> class SlidingFloats {
 public:
     using Total = float;
 
-    SlidingFloats(const float* columns, int64_t maskWidth, Grouping firstWindow = oneByOne)
-        : leaving(columns), maskWidth(maskWidth), firstWindow(firstWindow), steps(maskWidth) {}
+    SlidingFloats(const float* columns, int64_t maskWidth) : leaving(columns), maskWidth(maskWidth), steps(maskWidth) {}
 
     [[gnu::noinline]] void next(int64_t pixels, float* sums) {
         Four sum = steps < maskWidth ? last : firstSum();  // in registers, whatever `sums` may overlap
@@ -140,7 +139,6 @@ private:
 
     const float* leaving;
     const int64_t maskWidth;
-    const Grouping firstWindow;
     int64_t steps;  // since the last sum that was formed afresh
     Four last = 0.0f;
 };

@@ -128,7 +128,7 @@ void sumByColumns(Rows<const T> seen, Rows<WindowSum<T>> to, Size2DL piece, Size
             float* const blocks = room + ColumnSums<T, float>::roomFor(length);
             sumInFourLanes(columns.first(), mask.width, piece.width, blocks, to.row(y));
         } else {
-            const SlidingFloats<channels> windows(columns.first(), mask.width, firstWindow);
+            const SlidingFloats<channels, firstWindow> windows(columns.first(), mask.width);
             slideAlong<channels>(windows, piece.width, intoRow<layout>(to.row(y)));
         }
     }
