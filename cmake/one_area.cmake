@@ -1,8 +1,9 @@
 # Leaves in the list `sources` those of one area and what they stand on: a file needs the sources that lie beside each
-# header that it includes. `area` is a regular expression for paths below src/ and tests/.
+# header that it includes. So a header declares only what its own folder defines, and a test of several folders stands
+# above them. `area` is a regular expression for folders below src/ and tests/.
 function(keep_area sources area)
   file(GLOB_RECURSE waiting src/*.h src/*.cpp tests/*.h tests/*.cpp)
-  list(FILTER waiting INCLUDE REGEX "^${PROJECT_SOURCE_DIR}/(src|tests)/(${area})")
+  list(FILTER waiting INCLUDE REGEX "^${PROJECT_SOURCE_DIR}/(src|tests)/(${area})/")
   set(needed)
   foreach(file ${waiting})
     get_filename_component(folder ${file} DIRECTORY)

@@ -9,6 +9,7 @@
 #include "kernels/row/channels.h"
 #include "kernels/row/sums.h"
 #include "simd/ranges.h"
+#include "statistics/extrema/extrema.h"
 #include "statistics/statistics.h"
 
 namespace q6::wiener {

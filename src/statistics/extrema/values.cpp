@@ -2,8 +2,8 @@
 #include <kro/statistics.h>
 
 #include "frame/export.h"
+#include "statistics/extrema/extrema.h"
 #include "statistics/extrema/searches.h"
-#include "statistics/statistics.h"
 
 namespace q6 {
 namespace {

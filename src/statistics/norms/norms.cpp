@@ -8,7 +8,7 @@
 #include "kernels/row/one_value.h"
 #include "statistics/norms/double_precision.h"
 #include "statistics/norms/integers.h"
-#include "statistics/statistics.h"
+#include "statistics/norms/norms.h"
 
 namespace q6::norms {
 namespace {

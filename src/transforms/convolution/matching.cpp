@@ -8,6 +8,7 @@
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
 #include "kernels/row/one_value.h"
+#include "statistics/norms/norms.h"
 #include "statistics/statistics.h"
 #include "transforms/convolution/tiles.h"
 #include "transforms/convolution/window_sums.h"

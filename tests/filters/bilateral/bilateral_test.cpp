@@ -4,6 +4,7 @@
 #include <array>
 #include <deque>
 
+#include "filters/linear/record.h"
 #include "frame/image.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/vector_math/exponential.h"

@@ -332,16 +332,16 @@ TEST(Super, Statuses) {
 
 // Each call has the faults of those after it.
 TEST(Super, ChecksHaveTheirOrder) {
-    Block spec(4096), init(1024), buffer(1024);
+    Block spec(4096), buffer(1024);
     Image<int16_t> src(8, 8, 1, gapless), dst(4, 4, 1, gapless);
     const auto call = [&](const int16_t* from, Size2D size, int step, Point2D offset) {
         return kroiResizeSuper_16s_C1R(from, step, dst.data(), dst.step(), offset, size, spec, buffer);
     };
-    kroiResizeAntialiasingLinearInit_64f({8, 8}, {4, 4}, spec, init);
+    kroiResizeLinearInit_64f({8, 8}, {4, 4}, spec);
     EXPECT_EQ(call(nullptr, {0, -1}, 17, {4, 0}), StatusNullPointer);
     EXPECT_EQ(call(src.data(), {0, -1}, 17, {4, 0}), WarningNothingDone);
     EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusRecordMismatch);
-    kroiResizeAntialiasingLinearInit({8, 8}, {4, 4}, spec, init);
+    kroiResizeLinearInit_16s({8, 8}, {4, 4}, spec);
     EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusBadSize);
     EXPECT_EQ(call(src.data(), {5, 4}, 17, {4, 0}), StatusBadStep);
     EXPECT_EQ(call(src.data(), {5, 4}, 16, {4, 0}), StatusOutOfRange);
