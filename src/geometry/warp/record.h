@@ -2,7 +2,7 @@
 //
 // It begins at the caller's pointer, whatever its address, so calls work on a copy (recordAt) and initialisers fill one
 // in and store it at the end. Behind it comes either a WarpIntegerShift, or the inner span table, the outer one if
-// there is one, and the WarpSimpleSpec if there is one.
+// there is one, and the SeparableTables if there is one.
 //
 //     WarpRecord record = clearedRecord(spec);
 //     const Span inner = cover(innerCorners, clockwise, destination, tailOf(spec));
@@ -46,7 +46,7 @@ struct WarpIntegerShift {
 };
 static_assert(sizeof(WarpIntegerShift) == 80);
 
-struct WarpSimpleSpec;
+struct SeparableTables;
 
 // The arguments of initialisers that size queries do not have.
 struct Options {
@@ -78,7 +78,7 @@ struct WarpRecord {
     const Span* outerSpans;  // the pixels that the source reaches; null where they are the inner ones, or all
     const Span* innerSpans;  // those whose taps need no border
     int32_t initStatus;
-    const WarpSimpleSpec* simpleSpec;
+    const SeparableTables* separableTables;
     int32_t srcRoiBounded;
     const WarpIntegerShift* integerShift;
     Quad edgeQuad;  // the source region's corners in the destination

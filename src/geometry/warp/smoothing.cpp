@@ -71,7 +71,7 @@ struct Ends {
 
 }  // namespace
 
-void smoothBorderNew(const Canvas& canvas, const WarpRecord& record, Bound2DL region) {
+void smoothBorder(const Canvas& canvas, const WarpRecord& record, Bound2DL region) {
     const WarpSpanTable table = record.widest();
     const auto isCovered = [&](Point2DL pixel) {
         return table[pixel.y].holds(pixel.x);

@@ -8,7 +8,7 @@
 namespace q6::warp {
 
 // Along the record's edgeQuad, where its tables say that the outer pixel is not covered and the inner one is.
-void smoothBorderNew(const Canvas& canvas, const WarpRecord& record, Bound2DL region);
+void smoothBorder(const Canvas& canvas, const WarpRecord& record, Bound2DL region);
 
 // For warps without a record: whether the pixels are covered or not.
 void smoothBorder(const Canvas& canvas, const Quad& corners, bool clockwise, Bound2DL region);

@@ -6,6 +6,7 @@
 #include "image/map_large.h"
 #include "kernels/map_colours.h"
 #include "kernels/row/arithmetic.h"
+#include "kernels/row/channels.h"
 
 namespace q6 {
 
@@ -56,7 +57,9 @@ template <class Rule> struct Combine {
 private:
     // Bytes and fractions do not promise that alpha is never written, and are faster for it.
     template <class T>
-    static constexpr bool mayStoreAlphaBack = std::is_integral_v<T> && (sizeof(T) == 1 || !hasScaleFactor<Rule, T>);
+    static constexpr Others others = std::is_integral_v<T> && (sizeof(T) == 1 || !hasScaleFactor<Rule, T>)
+                                         ? Others::storedBack
+                                         : Others::untouched;
 
     template <Layout layout, class T, class Second>
     [[gnu::noinline]] static void combine(Size2DL size, Rows<T> dst, Rows<const T> first, const Second& second,
@@ -71,7 +74,7 @@ private:
             };
             if constexpr (std::is_floating_point_v<T> && !layout.keepsAlpha())
                 mapLarge<N>(kernel, size, dst, first, second);
-            else if constexpr (mayStoreAlphaBack<T>) mapImage<N, layout>(kernel, size, dst, first, second);
+            else if constexpr (others<T> == Others::storedBack) mapImage<N, layout>(kernel, size, dst, first, second);
             else mapColours<N, layout>(ofColours, size, dst, first, second);
         });
     }

@@ -13,21 +13,21 @@
 namespace q6 {
 
 // Some functions let another thread write the destination's alpha meanwhile: for them it is `untouched`.
-template <class From, class To, Layout layout, Others alpha>
+template <class From, class To, Layout layout, Others others>
 [[gnu::noinline]] void convert(Rows<const From> src, Rows<To> dst, Size2DL size) {
     constexpr int step = 16 / std::min(sizeof(From), sizeof(To));
     const auto converted = [](auto a) KRO_INLINE_LAMBDA {
         return convertTo<To>(a);
     };
-    if constexpr (alpha == Others::untouched) mapColours<step, layout>(converted, size, dst, src);
+    if constexpr (others == Others::untouched) mapColours<step, layout>(converted, size, dst, src);
     else mapImage<step, layout>(converted, size, dst, src);
 }
 
-template <class From, class To, Layout layout, Checks checks = stepsToo, Others alpha = Others::storedBack>
+template <class From, class To, Layout layout, Checks checks = stepsToo, Others others = Others::storedBack>
 StatusCode kroiConvert(const From* src, int srcStep, To* dst, int dstStep, Size2D size) {
     const StatusCode status = checkImages<checks>(src, srcStep, dst, dstStep, size);
     if (status != StatusOk) return status;
-    convert<From, To, shared<layout>, alpha>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size));
+    convert<From, To, shared<layout>, others>({src, srcStep}, {dst, dstStep}, sharedSize<layout>(size));
     return StatusOk;
 }
 

@@ -139,9 +139,9 @@ template <BorderCopy kind, class T, Layout layout>
 StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
     using P = PixelBytes<T, layout.channels>;
     // A constant border promises never to store to the alpha channel. The others may, where that is faster.
-    constexpr bool storesAlpha = layout.keepsAlpha() && kind != BorderCopy::constant && sizeof(T) < 4;
-    makeBorders<kind, sizeof(T) * layout.written, storesAlpha ? Others::storedBack : Others::untouched>(
-        geometry, rowsOf<P>(src), rowsOf<P>(dst), (const P*)value);
+    constexpr Others others =
+        layout.keepsAlpha() && kind != BorderCopy::constant && sizeof(T) < 4 ? Others::storedBack : Others::untouched;
+    makeBorders<kind, sizeof(T) * layout.written, others>(geometry, rowsOf<P>(src), rowsOf<P>(dst), (const P*)value);
     return StatusOk;
 }
 

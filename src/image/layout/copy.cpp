@@ -40,9 +40,9 @@ template <int size, Others others, class P, class Q>
 
 // Threads may work on different channels of one image, so what a function does not name is stored back only in these.
 template <class T, int from, int to, int copied>
-inline constexpr Others othersIn = (sizeof(T) < 4 && copied == 3) || (sizeof(T) == 1 && from == 1 && to == 3)
-                                       ? Others::storedBack
-                                       : Others::untouched;
+inline constexpr Others others = (sizeof(T) < 4 && copied == 3) || (sizeof(T) == 1 && from == 1 && to == 3)
+                                     ? Others::storedBack
+                                     : Others::untouched;
 
 // Pixels of `from` channels, of which `copied` go to pixels of `to` channels.
 template <class T, int from, int to, int copied, class Int>
@@ -52,7 +52,7 @@ StatusCode kroiCopy(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> 
     const auto source = rowsOf<PixelBytes<T, from>>(src, srcStep);
     const auto destination = rowsOf<PixelBytes<T, to>>(dst, dstStep);
     if constexpr (from == copied && to == copied) copyPixels(wide(size), destination, source);
-    else copyChannels<sizeof(T) * copied, othersIn<T, from, to, copied>>(wide(size), destination, source);
+    else copyChannels<sizeof(T) * copied, others<T, from, to, copied>>(wide(size), destination, source);
     return StatusOk;
 }
 

@@ -116,7 +116,8 @@ template <class T> void expectNearGeneralPath(const WarpCase& warp, int channels
     for (const Bound2DL region : regionsOf(warp.dst)) {
         Image<T> actual = destinationOf<T>(warp, channels), expected = actual;
         const StatusCode status = Reference<T>(tables.record(), src, expected).warp(region);
-        const bool isSilent = prepared.record().simpleSpec && warp.interpolation == InterLinear && warp.border != 0xF6;
+        const bool isSilent =
+            prepared.record().separableTables && warp.interpolation == InterLinear && warp.border != 0xF6;
         ASSERT_EQ(warpInto(actual, region, src, prepared), isSilent ? StatusOk : status);
         expected.fill([&](int x, int y, int c) {
             return (std::fabs(double(actual.get(x, y, c)) - expected.get(x, y, c)) <= tolerance ? actual : expected)
@@ -225,7 +226,7 @@ TEST(AffineWarp, ScalingsWithTablesSumTheirRowsFirst) {
 TEST(AffineWarp, SidesOfCubicScalingsFollowTheGeneralPath) {
     const WarpCase warp = {{40, 40}, {60, 60}, {1.47, 0, 0.3, 0, 1.47, 0.4}, InterCubicBC, BorderReplicate};
     const Prepared prepared(warp, DataType32f, 3);
-    const Bound2DL middle = q6::load(prepared.record().simpleSpec).dstRect;
+    const Bound2DL middle = q6::load(prepared.record().separableTables).dstRect;
     const Surrounded<float> src(warp, 3);
     Image<float> whole = destinationOf<float>(warp, 3), pieces = whole;
     warpInto(whole, {0, 0, 59, 59}, src, prepared);

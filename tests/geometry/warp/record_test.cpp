@@ -88,7 +88,7 @@ TEST(WarpRecord, WholeImagesFillWholeDestinations) {
                 const Affine map = direction == WarpForward ? stretch(from, to, mirrors) : stretch(to, from, mirrors);
                 const Prepared prepared({from, to, map, InterLinear, BorderUntouched, direction}, DataType16u, 1);
                 const WarpRecord record = prepared.record();
-                const Bound2DL written = q6::load(record.simpleSpec).dstRect;
+                const Bound2DL written = q6::load(record.separableTables).dstRect;
                 EXPECT_EQ(record.innerRows, (Span{0, to.height - 1}));
                 EXPECT_EQ(record.inner()[to.height - 1], (Span{0, to.width - 1}));
                 EXPECT_TRUE(written.width() == to.width && written.height() == to.height);
@@ -108,10 +108,10 @@ TEST(WarpRecord, CubicInnerPixelsBeginWhereTheirTapsMayBeRead) {
 
 TEST(WarpRecord, LinearScalingMixesAConstantBorderInItsZones) {
     const Prepared prepared({{10, 10}, {20, 20}, {-1, 0, 15, 0, 2, 3}, InterLinear, BorderConstant}, DataType16u, 1);
-    const WarpSimpleSpec simple = q6::load(prepared.record().simpleSpec);
-    EXPECT_TRUE(simple.dstRect.x0 == 4 && simple.dstRect.x1 == 17 && simple.dstRect.y0 == 1);
-    EXPECT_TRUE(simple.xAxis.leadCount == 3 && simple.xAxis.trailCount == 2 && simple.yAxis.leadCount == 2);
-    EXPECT_TRUE(simple.xAxis.index[0] == 9 && simple.xAxis.weight[0] == 1 && simple.yAxis.weight[1] == 0.5f);
+    const SeparableTables tables = q6::load(prepared.record().separableTables);
+    EXPECT_TRUE(tables.dstRect.x0 == 4 && tables.dstRect.x1 == 17 && tables.dstRect.y0 == 1);
+    EXPECT_TRUE(tables.xAxis.leadCount == 3 && tables.xAxis.trailCount == 2 && tables.yAxis.leadCount == 2);
+    EXPECT_TRUE(tables.xAxis.index[0] == 9 && tables.xAxis.weight[0] == 1 && tables.yAxis.weight[1] == 0.5f);
 }
 
 TEST(WarpRecord, AffineChecksComeInOrder) {

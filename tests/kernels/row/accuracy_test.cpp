@@ -46,8 +46,7 @@ template <int which> constexpr Table oneOfBoth() {
     constexpr auto kernel = []<VecMathAccuracy accuracy>(std::integral_constant<VecMathAccuracy, accuracy>) {
         return +[](const float* src, float* dst, int64_t length) {
             std::vector<float> other(size_t(length) + 1);
-            return own_kros_sSinCos_Q6_ttab[accuracy](src, which ? other.data() : dst, which ? dst : other.data(),
-                                                      length);
+            return sinCosByAccuracy[accuracy](src, which ? other.data() : dst, which ? dst : other.data(), length);
         };
     };
     return {kernel(std::integral_constant<VecMathAccuracy, LA>()),
@@ -55,8 +54,7 @@ template <int which> constexpr Table oneOfBoth() {
             kernel(std::integral_constant<VecMathAccuracy, EP>())};
 }
 constexpr Table sineOfBoth = oneOfBoth<0>(), cosineOfBoth = oneOfBoth<1>();
-const Table &exponentials = own_kros_sExp_Q6_ttab, &logarithms = own_kros_sLn_Q6_ttab, &sines = own_kros_sSin_Q6_ttab,
-            &cosines = own_kros_sCos_Q6_ttab;
+const Table &exponentials = expByAccuracy, &logarithms = lnByAccuracy, &sines = sinByAccuracy, &cosines = cosByAccuracy;
 
 TEST(Accuracies, giveKnownBits) {
     constexpr uint32_t one = 0x3F800000, invalid = 0xFFC00000;
@@ -127,7 +125,7 @@ TEST(Accuracies, arctangents) {
     std::copy_n(ys, 4, y.begin());
     std::copy_n(xs, 4, x.begin());
     for (const VecMathAccuracy accuracy : {LA, EP, HA}) {
-        EXPECT_EQ(StatusOk, own_kros_sAtan2_Q6_ttab[accuracy](y.data(), x.data(), angles.data(), int64_t(x.size())));
+        EXPECT_EQ(StatusOk, atan2ByAccuracy[accuracy](y.data(), x.data(), angles.data(), int64_t(x.size())));
         for (size_t i = 0; i < x.size(); ++i)
             ASSERT_LE(unitsOff(angles[i], std::atan2(double(y[i]), double(x[i]))), mostUnits[accuracy])
                 << y[i] << " / " << x[i];
@@ -150,7 +148,7 @@ TEST(Accuracies, specialArctangentsAreTheNearestFloats) {
 
 TEST(Accuracies, cosinesOfDoubles) {
     const auto cosinesOf = [](VecMathAccuracy accuracy, std::vector<double> values) {
-        EXPECT_EQ(StatusOk, own_kros_dCos_Q6_ttab[accuracy](values.data(), values.data(), int64_t(values.size())));
+        EXPECT_EQ(StatusOk, doubleCosByAccuracy[accuracy](values.data(), values.data(), int64_t(values.size())));
         return values;
     };
     for (const auto& x : {randomValues<double>(-7, 7), randomValues<double>(-2e5, 2e5), largeValues(24)}) {
@@ -167,7 +165,7 @@ TEST(Accuracies, cosinesOfDoubles) {
             }
         }
     }
-    for (const auto kernel : own_kros_dCos_Q6_ttab) {
+    for (const auto kernel : doubleCosByAccuracy) {
         double values[] = {-INFINITY, std::bit_cast<double>(0xFFF0000000000123), -0.0};
         EXPECT_EQ(WarningDomain, kernel(values, values, 3));
         EXPECT_EQ(0xFFF8000000000000, bitsOf(values[0]));

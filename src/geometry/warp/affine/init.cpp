@@ -137,7 +137,7 @@ StatusCode measure(const Request& request, RecordSizes& sizes) {
         const std::optional<CoveredRows> needed = coverRows(request, written, nullptr);
         sizes.record += std::max(tableBytes(*rows->outer), tableBytes(needed ? *needed->outer : noSpan));
     }
-    if (const std::optional<RecordSizes> simple = simpleSpecSizes(request.scaling()))
+    if (const std::optional<RecordSizes> simple = separableTableSizes(request.scaling()))
         sizes = {sizes.record + simple->record, simple->initBuffer};
     const bool fillsAll = request.border.fillsAll() && !request.border.flags();
     return rows->areAny() || fillsAll ? StatusOk : WarningNoOverlap;
@@ -195,8 +195,8 @@ StatusCode layOutTables(const Request& request, WarpRecord& record, WarpSpec* sp
     record.initStatus = writes ? StatusOk : WarningNoOverlap;
 
     Span* const end = tailOf(spec) + rows->inner.count() + rows->outer.value_or(noSpan).count();
-    record.simpleSpec = buildSimpleSpec(request.scaling(), float(record.cubicB), float(record.cubicC), end);
-    const bool neverWarns = record.simpleSpec && request.interpolation == InterLinear;
+    record.separableTables = buildSeparableTables(request.scaling(), float(record.cubicB), float(record.cubicC), end);
+    const bool neverWarns = record.separableTables && request.interpolation == InterLinear;
     return neverWarns ? StatusOk : record.status();
 }
 
@@ -239,7 +239,7 @@ StatusCode initCubic(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType, con
 ByteCount bufferBytes(const WarpRecord& record, Size2DL size) {
     if (record.transformKind == TransformPerspective)
         return (ByteCount(std::min<int64_t>(size.width, record.dstWidth)) * 128 + 496) / 512 * 512 + 192;
-    return record.simpleSpec ? separableBufferBytes(record, size) + 64 : 128;
+    return record.separableTables ? separableBufferBytes(record, size) + 64 : 128;
 }
 
 template <class Int> StatusCode getBufferSize(const WarpSpec* spec, SizeOf<Int> size, Int* bufferSize) {

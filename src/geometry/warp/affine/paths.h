@@ -11,7 +11,7 @@ StatusCode warpRuns(const Job& job, Bound2DL region);
 // A shift by whole pixels: copies and fills.
 StatusCode copyShifted(const Job& job, Bound2DL region);
 
-// A scale and shift, with the record's WarpSimpleSpec.
+// A scale and shift, with the record's SeparableTables.
 StatusCode warpSeparably(const Job& job, Bound2DL region, uint8_t* buffer);
 
 // A public call, whatever its width and its type.

@@ -108,7 +108,7 @@ bool sampleRegion(const Job& job, Bound2DL region) {
 StatusCode warpRuns(const Job& job, Bound2DL region) {
     if (job.record.borderType.kind() == BorderConstant) fillUncovered(job, region);
     const bool wrote = sampleRegion(job, region);
-    if (job.record.smoothEdge) smoothBorderNew(job.canvas, job.record, region);
+    if (job.record.smoothEdge) smoothBorder(job.canvas, job.record, region);
     return wrote || job.record.borderType.reachesEverywhere() ? StatusOk : WarningNoOverlap;
 }
 

@@ -10,8 +10,8 @@ namespace q6::warp {
 namespace {
 
 // Pixels whose taps can all be read.
-template <int taps> void interpolate(const Job& job, const WarpSimpleSpec& simple, Bound2DL rect, uint8_t* buffer) {
-    const auto tableFrom = [](const WarpSimpleAxis& axis, int64_t position) {
+template <int taps> void interpolate(const Job& job, const SeparableTables& tables, Bound2DL rect, uint8_t* buffer) {
+    const auto tableFrom = [](const SeparableAxis& axis, int64_t position) {
         return resize::Taps<float>{axis.index, axis.weight}.from(position - axis.dstFirst, resize::weightsFor(taps));
     };
     withPixelType(job.canvas.dataType, job.canvas.channels, [&]<class T>(T, auto channels) {
@@ -20,8 +20,8 @@ template <int taps> void interpolate(const Job& job, const WarpSimpleSpec& simpl
             const Rows<T> dst = {(T*)job.canvas.at(rect.x0, rect.y0), job.canvas.rows.step};
             float* const ring =
                 Cursor(buffer).take<float>(taps * resize::ringStride<float>(size.width * channels()), 32);
-            resize::interpolateBlock<taps, channels()>(rowsOf<T>(job.src), dst, size, tableFrom(simple.xAxis, rect.x0),
-                                                       tableFrom(simple.yAxis, rect.y0), ring);
+            resize::interpolateBlock<taps, channels()>(rowsOf<T>(job.src), dst, size, tableFrom(tables.xAxis, rect.x0),
+                                                       tableFrom(tables.yAxis, rect.y0), ring);
         }
     });
 }
@@ -30,7 +30,7 @@ template <int taps> void interpolate(const Job& job, const WarpSimpleSpec& simpl
 
 // A destination column or row, of which one tap may be the constant border.
 struct Position {
-    Position(const WarpSimpleAxis& axis, int64_t at)
+    Position(const SeparableAxis& axis, int64_t at)
         : index(axis.index[at - axis.dstFirst]),
           fraction(axis.weight[at - axis.dstFirst]),
           isBefore(index < 0),
@@ -44,14 +44,14 @@ struct Position {
 // The pixels in which the constant border has a share.
 template <class T, int channels> class BorderZones {
 public:
-    BorderZones(const Job& job, const WarpSimpleSpec& simple)
-        : job(job), simple(simple), border(pixelAt(&job.border)) {}
+    BorderZones(const Job& job, const SeparableTables& tables)
+        : job(job), tables(tables), border(pixelAt(&job.border)) {}
 
     void write(Bound2DL rect) const {
         for (int64_t y = rect.y0; y <= rect.y1; ++y) {
-            const Position row(simple.yAxis, y);
+            const Position row(tables.yAxis, y);
             for (int64_t x = rect.x0; x <= rect.x1; ++x) {
-                const Position column(simple.xAxis, x);
+                const Position column(tables.xAxis, x);
                 const Channels value = row.isBefore || row.isAfter ? ofEdgeRow(column, row) : ofEdgeColumn(column, row);
                 storeNarrowed<channels>((T*)job.canvas.at(x, y), value);
             }
@@ -77,7 +77,7 @@ private:
         const Channels left = column.isBefore ? border : source(column.index, row.edge());
         const Channels right = column.isAfter ? border : source(column.index + 1, row.edge());
         const float rest = float(1.0 - row.fraction);
-        const bool isAtTop = row.isBefore == (simple.yAxis.scale > 0);
+        const bool isAtTop = row.isBefore == (tables.yAxis.scale > 0);
         if (!isAtTop) return between(between(left, right, column.fraction), border, row.isBefore ? rest : row.fraction);
         const float weight = row.isBefore ? row.fraction : rest;
         if (channels > 1 && column.isBefore) return border + (right - border) * column.fraction * weight;
@@ -91,13 +91,13 @@ private:
     }
 
     const Job& job;
-    const WarpSimpleSpec& simple;
+    const SeparableTables& tables;
     const Channels border;
 };
 
-void writeBorderZones(const Job& job, const WarpSimpleSpec& simple, Bound2DL rect) {
+void writeBorderZones(const Job& job, const SeparableTables& tables, Bound2DL rect) {
     withPixelType(job.canvas.dataType, job.canvas.channels, [&]<class T>(T, auto channels) {
-        if constexpr (isOneOf(int(sizeof(T)), 2, 4)) BorderZones<T, channels()>(job, simple).write(rect);
+        if constexpr (isOneOf(int(sizeof(T)), 2, 4)) BorderZones<T, channels()>(job, tables).write(rect);
     });
 }
 
@@ -108,32 +108,32 @@ Bound2DL coveredRectOf(const WarpRecord& record) {
     return {columns.first, table.rows.first, columns.last, table.rows.last};
 }
 
-void warpLinear(const Job& job, const WarpSimpleSpec& simple, Bound2DL region, uint8_t* buffer) {
+void warpLinear(const Job& job, const SeparableTables& tables, Bound2DL region, uint8_t* buffer) {
     const Border border = job.record.borderType;
-    Bound2DL written = intersection(region, simple.dstRect);
+    Bound2DL written = intersection(region, tables.dstRect);
     if (border.type != BorderReplicate) written = intersection(written, coveredRectOf(job.record));
     if (border.type == BorderConstant)
         forFrameAround(written, region, [&](Bound2DL piece) { job.canvas.fill(piece, &job.border); });
     if (written.isEmpty()) return;
 
-    const WarpSimpleAxis &x = simple.xAxis, &y = simple.yAxis;
+    const SeparableAxis &x = tables.xAxis, &y = tables.yAxis;
     const Bound2DL inside = {x.dstFirst + x.leadCount, y.dstFirst + y.leadCount, x.dstLast - x.trailCount,
                              y.dstLast - y.trailCount};
     const Bound2DL inner = intersection(written, inside);
-    forFrameAround(inner, written, [&](Bound2DL piece) { writeBorderZones(job, simple, piece); });
-    if (!inner.isEmpty()) interpolate<2>(job, simple, inner, buffer);
+    forFrameAround(inner, written, [&](Bound2DL piece) { writeBorderZones(job, tables, piece); });
+    if (!inner.isEmpty()) interpolate<2>(job, tables, inner, buffer);
 }
 
 // ---- Cubic: the tables serve the middle, if that is large enough to pay
 
-StatusCode warpCubic(const Job& job, const WarpSimpleSpec& simple, Bound2DL region, uint8_t* buffer) {
+StatusCode warpCubic(const Job& job, const SeparableTables& tables, Bound2DL region, uint8_t* buffer) {
     constexpr int shortestSide = 33;
-    Bound2DL inner = intersection(region, simple.dstRect);
+    Bound2DL inner = intersection(region, tables.dstRect);
     if (inner.width() < shortestSide || inner.height() < shortestSide) return warpRuns(job, region);
     // A piece beside the middle takes the middle's outermost column along.
     inner.x0 += inner.x0 > region.x0;
     inner.x1 -= inner.x1 < region.x1;
-    interpolate<4>(job, simple, inner, buffer);
+    interpolate<4>(job, tables, inner, buffer);
     forFrameAround(inner, region, [&](Bound2DL piece) { warpRuns(job, piece); });
     return StatusOk;
 }
@@ -141,9 +141,9 @@ StatusCode warpCubic(const Job& job, const WarpSimpleSpec& simple, Bound2DL regi
 }  // namespace
 
 StatusCode warpSeparably(const Job& job, Bound2DL region, uint8_t* buffer) {
-    const WarpSimpleSpec simple = load(job.record.simpleSpec);
-    if (job.record.interpolation == InterCubicBC) return warpCubic(job, simple, region, buffer);
-    warpLinear(job, simple, region, buffer);
+    const SeparableTables tables = load(job.record.separableTables);
+    if (job.record.interpolation == InterCubicBC) return warpCubic(job, tables, region, buffer);
+    warpLinear(job, tables, region, buffer);
     return StatusOk;
 }
 

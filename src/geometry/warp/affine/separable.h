@@ -6,7 +6,7 @@
 
 namespace q6::warp {
 
-struct WarpSimpleAxis {
+struct SeparableAxis {
     double scale, shift;  // destination position d lies at (d - shift) * scale
     int32_t dstFirst, dstLast, srcLength;
     // From dstFirst on. Linear: taps at the index and behind it, and the second one's weight. Cubic: four weights, from
@@ -16,8 +16,8 @@ struct WarpSimpleAxis {
     int32_t leadCount, trailCount;  // positions at either end that have such a tap
 };
 
-struct WarpSimpleSpec {
-    WarpSimpleAxis yAxis, xAxis;
+struct SeparableTables {
+    SeparableAxis yAxis, xAxis;
     Bound2DL dstRect;
 };
 
@@ -30,8 +30,8 @@ struct Scaling {
 };
 
 // Both give nothing for warps that get no record.
-std::optional<RecordSizes> simpleSpecSizes(const Scaling& scaling);
-const WarpSimpleSpec* buildSimpleSpec(const Scaling& scaling, float b, float c, void* place);
+std::optional<RecordSizes> separableTableSizes(const Scaling& scaling);
+const SeparableTables* buildSeparableTables(const Scaling& scaling, float b, float c, void* place);
 
 ByteCount separableBufferBytes(const WarpRecord& record, Size2DL size);
 

@@ -71,7 +71,7 @@ struct Place {
 };
 
 // Positions beyond the range of indices take its end.
-Place placeOf(const WarpSimpleAxis& axis, int64_t destination, Span indices) {
+Place placeOf(const SeparableAxis& axis, int64_t destination, Span indices) {
     const double position = (double(destination) - axis.shift) * axis.scale;
     if (position < indices.first) return {indices.first, 0};
     if (!(position < double(indices.last) + 1)) return {indices.last, 1};
@@ -79,7 +79,7 @@ Place placeOf(const WarpSimpleAxis& axis, int64_t destination, Span indices) {
     return {index, float(position - index)};
 }
 
-void tabulateLinear(WarpSimpleAxis& axis, int32_t* index, float* weight, bool mixesBorder) {
+void tabulateLinear(SeparableAxis& axis, int32_t* index, float* weight, bool mixesBorder) {
     const Span inside = {0, axis.srcLength - 2};
     const Span indices = mixesBorder ? Span{-1, axis.srcLength - 1} : inside;
     bool wasInside = false;
@@ -92,7 +92,7 @@ void tabulateLinear(WarpSimpleAxis& axis, int32_t* index, float* weight, bool mi
     }
 }
 
-[[gnu::noinline]] void tabulateCubic(const WarpSimpleAxis& axis, int32_t* index, float* weights, Span indices, float b,
+[[gnu::noinline]] void tabulateCubic(const SeparableAxis& axis, int32_t* index, float* weights, Span indices, float b,
                                      float c) {
     for (int64_t i = 0; i <= axis.dstLast - axis.dstFirst; ++i) {
         const Place place = placeOf(axis, axis.dstFirst + i, indices);
@@ -103,7 +103,7 @@ void tabulateLinear(WarpSimpleAxis& axis, int32_t* index, float* weight, bool mi
 
 }  // namespace
 
-std::optional<RecordSizes> simpleSpecSizes(const Scaling& scaling) {
+std::optional<RecordSizes> separableTableSizes(const Scaling& scaling) {
     const std::optional<Bound2DL> rect = pixelsWritten(scaling);
     if (!rect) return {};
     constexpr int head = 240, slack = 64;
@@ -113,14 +113,14 @@ std::optional<RecordSizes> simpleSpecSizes(const Scaling& scaling) {
     return RecordSizes{head + table + 4 * quarterOfWeights + slack, table + slack};
 }
 
-const WarpSimpleSpec* buildSimpleSpec(const Scaling& scaling, float b, float c, void* place) {
+const SeparableTables* buildSeparableTables(const Scaling& scaling, float b, float c, void* place) {
     const std::optional<Bound2DL> written = pixelsWritten(scaling);
     if (!written) return nullptr;
     const Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling) : *written;
 
-    Cursor block(place, simpleSpecSizes(scaling)->record);
+    Cursor block(place, separableTableSizes(scaling)->record);
     const int weightsEach = isCubic(scaling) ? 4 : 1, boundary = isCubic(scaling) ? 32 : 4;
-    WarpSimpleSpec* const head = block.take<WarpSimpleSpec>(1);
+    SeparableTables* const head = block.take<SeparableTables>(1);
     int32_t* const yIndex = block.take<int32_t>(rect.height(), 4);
     int32_t* const xIndex = block.take<int32_t>(rect.width(), 4);
     float* const yWeight = block.take<float>(rect.height() * weightsEach, boundary);
@@ -128,8 +128,8 @@ const WarpSimpleSpec* buildSimpleSpec(const Scaling& scaling, float b, float c, 
 
     const Affine& map = scaling.forward;
     const int32_t width = int32_t(scaling.srcSize.width), height = int32_t(scaling.srcSize.height);
-    WarpSimpleAxis y = {1 / map.c11, map.c12, int32_t(rect.y0), int32_t(rect.y1), height, yIndex, yWeight, 0, 0};
-    WarpSimpleAxis x = {1 / map.c00, map.c02, int32_t(rect.x0), int32_t(rect.x1), width, xIndex, xWeight, 0, 0};
+    SeparableAxis y = {1 / map.c11, map.c12, int32_t(rect.y0), int32_t(rect.y1), height, yIndex, yWeight, 0, 0};
+    SeparableAxis x = {1 / map.c00, map.c02, int32_t(rect.x0), int32_t(rect.x1), width, xIndex, xWeight, 0, 0};
     const Border border = scaling.border;
     if (isCubic(scaling)) {
         const FlushToZeroScope flushing;

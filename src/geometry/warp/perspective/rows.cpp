@@ -103,7 +103,7 @@ StatusCode warpPerspectiveRows(const Job& job, Bound2DL region, uint8_t* buffer)
     std::optional<FlushToZeroScope> flushing;
     if (record.interpolation == InterCubicBC) flushing.emplace();
     const bool wrote = sampleRows(job, region, buffer);
-    if (record.smoothEdge) smoothBorderNew(job.canvas, record, region);
+    if (record.smoothEdge) smoothBorder(job.canvas, record, region);
     return wrote || record.borderType.reachesEverywhere() ? StatusOk : WarningNoOverlap;
 }
 

@@ -1,6 +1,6 @@
 // Every function of the vector mathematics in three accuracies. The functions of vector_math.h each take one of them.
 //
-//     own_kros_sExp_Q6_ttab[HA](src, dst, length);
+//     expByAccuracy[HA](src, dst, length);
 //
 // Kernels check the length, then the pointers. The last special element decides the warning: WarningOverflow or
 // WarningUnderflow in exponentials, WarningSingularity (zero) or WarningDomain (negative) in logarithms, WarningDomain
@@ -21,10 +21,9 @@ enum VecMathAccuracy {
 
 template <class... Row> using AccuracyTable = std::array<StatusCode (*)(Row..., int64_t length), 3>;
 
-extern const AccuracyTable<const float*, float*> own_kros_sExp_Q6_ttab, own_kros_sLn_Q6_ttab, own_kros_sSin_Q6_ttab,
-    own_kros_sCos_Q6_ttab;
-extern const AccuracyTable<const float*, float*, float*> own_kros_sSinCos_Q6_ttab;  // sines, then cosines
-extern const AccuracyTable<const double*, double*> own_kros_dCos_Q6_ttab;
-extern const AccuracyTable<const float*, const float*, float*> own_kros_sAtan2_Q6_ttab;  // y, then x
+extern const AccuracyTable<const float*, float*> expByAccuracy, lnByAccuracy, sinByAccuracy, cosByAccuracy;
+extern const AccuracyTable<const float*, float*, float*> sinCosByAccuracy;  // sines, then cosines
+extern const AccuracyTable<const double*, double*> doubleCosByAccuracy;
+extern const AccuracyTable<const float*, const float*, float*> atan2ByAccuracy;  // y, then x
 
 }  // namespace q6

@@ -195,11 +195,11 @@ StatusCode krosAtan2(const int16_t* y, const int16_t* x, float* dst, int64_t len
     return StatusOk;
 }
 
-constinit const AccuracyTable<const float*, const float*, float*> own_kros_sAtan2_Q6_ttab = {
+constinit const AccuracyTable<const float*, const float*, float*> atan2ByAccuracy = {
     plainKernel, kernelOfTwo<Arctangent<HA>>, kernelOfTwo<Arctangent<EP>>};
 
 StatusCode krosAtan2(const float* y, const float* x, float* dst, int64_t length) {
-    return own_kros_sAtan2_Q6_ttab[LA](y, x, dst, length);
+    return atan2ByAccuracy[LA](y, x, dst, length);
 }
 
 }  // namespace q6

@@ -123,11 +123,9 @@ private:
 
 }  // namespace
 
-constinit const AccuracyTable<const double*, double*> own_kros_dCos_Q6_ttab = {
+constinit const AccuracyTable<const double*, double*> doubleCosByAccuracy = {
     kernel<DoubleCosine<LA>>, kernel<DoubleCosine<HA>>, kernel<DoubleCosine<EP>>};
 
-StatusCode krosCos(const double* src, double* dst, int64_t length) {
-    return own_kros_dCos_Q6_ttab[LA](src, dst, length);
-}
+StatusCode krosCos(const double* src, double* dst, int64_t length) { return doubleCosByAccuracy[LA](src, dst, length); }
 
 }  // namespace q6

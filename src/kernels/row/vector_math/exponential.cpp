@@ -167,12 +167,12 @@ Lanes<double, 2> exponentialOfAny(Lanes<double, 2> x) {
     return y;
 }
 
-constinit const AccuracyTable<const float*, float*> own_kros_sExp_Q6_ttab = {
-    kernel<Exponential<LA>>, kernel<Exponential<HA>>, kernel<Exponential<EP>>};
+constinit const AccuracyTable<const float*, float*> expByAccuracy = {kernel<Exponential<LA>>, kernel<Exponential<HA>>,
+                                                                     kernel<Exponential<EP>>};
 
 StatusCode krosExp(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;
-    return own_kros_sExp_Q6_ttab[LA](src, dst, length);
+    return expByAccuracy[LA](src, dst, length);
 }
 StatusCode exponentialsOfRegion(Rows<const float> src, Rows<float> dst, Size2DL size) {
     return vectorMath::mapRegion<Exponential<LA>>(src, dst, size);

@@ -68,12 +68,12 @@ StatusCode asLnWarning(StatusCode status) {
 
 }  // namespace
 
-constinit const AccuracyTable<const float*, float*> own_kros_sLn_Q6_ttab = {
-    kernel<Logarithm<LA>>, kernel<Logarithm<HA>>, kernel<Logarithm<EP>>};
+constinit const AccuracyTable<const float*, float*> lnByAccuracy = {kernel<Logarithm<LA>>, kernel<Logarithm<HA>>,
+                                                                    kernel<Logarithm<EP>>};
 
 StatusCode krosLn(const float* src, float* dst, int64_t length) {
     if (!src || !dst) return StatusNullPointer;
-    return asLnWarning(own_kros_sLn_Q6_ttab[LA](src, dst, length));
+    return asLnWarning(lnByAccuracy[LA](src, dst, length));
 }
 StatusCode logarithmsOfRegion(Rows<const float> src, Rows<float> dst, Size2DL size) {
     return asLnWarning(vectorMath::mapRegion<Logarithm<LA>>(src, dst, size));

@@ -199,22 +199,18 @@ struct AccurateSineAndCosine : Trigonometric<8, 0, 64> {
 
 }  // namespace
 
-constinit const AccuracyTable<const float*, float*> own_kros_sSin_Q6_ttab = {
-    kernel<PlainSine<LA>>, kernel<AccurateSine>, kernel<PlainSine<EP>>};
-constinit const AccuracyTable<const float*, float*> own_kros_sCos_Q6_ttab = {
-    kernel<PlainCosine<LA>>, kernel<AccurateCosine>, kernel<PlainCosine<EP>>};
-constinit const AccuracyTable<const float*, float*, float*> own_kros_sSinCos_Q6_ttab = {
+constinit const AccuracyTable<const float*, float*> sinByAccuracy = {kernel<PlainSine<LA>>, kernel<AccurateSine>,
+                                                                     kernel<PlainSine<EP>>};
+constinit const AccuracyTable<const float*, float*> cosByAccuracy = {kernel<PlainCosine<LA>>, kernel<AccurateCosine>,
+                                                                     kernel<PlainCosine<EP>>};
+constinit const AccuracyTable<const float*, float*, float*> sinCosByAccuracy = {
     kernel<SineAndCosine<LA>>, kernel<AccurateSineAndCosine>, kernel<SineAndCosine<EP>>};
 
-StatusCode krosSin(const float* src, float* dst, int64_t length) { return own_kros_sSin_Q6_ttab[LA](src, dst, length); }
-StatusCode krosSinAccurate(const float* src, float* dst, int64_t length) {
-    return own_kros_sSin_Q6_ttab[HA](src, dst, length);
-}
-StatusCode krosCosAccurate(const float* src, float* dst, int64_t length) {
-    return own_kros_sCos_Q6_ttab[HA](src, dst, length);
-}
+StatusCode krosSin(const float* src, float* dst, int64_t length) { return sinByAccuracy[LA](src, dst, length); }
+StatusCode krosSinAccurate(const float* src, float* dst, int64_t length) { return sinByAccuracy[HA](src, dst, length); }
+StatusCode krosCosAccurate(const float* src, float* dst, int64_t length) { return cosByAccuracy[HA](src, dst, length); }
 StatusCode krosSinCos(const float* src, float* sines, float* cosines, int64_t length) {
-    return own_kros_sSinCos_Q6_ttab[LA](src, sines, cosines, length);
+    return sinCosByAccuracy[LA](src, sines, cosines, length);
 }
 
 }  // namespace q6
