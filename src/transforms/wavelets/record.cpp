@@ -1,5 +1,5 @@
 // Size queries and initialisers of wavelet transforms. Both run the same builder: it measures where it has no memory.
-#include "filters/wavelets/record.h"
+#include "transforms/wavelets/record.h"
 
 #include <algorithm>
 

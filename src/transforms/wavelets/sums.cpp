@@ -1,4 +1,4 @@
-#include "filters/wavelets/sums.h"
+#include "transforms/wavelets/sums.h"
 
 #include <algorithm>
 

@@ -2,9 +2,9 @@
 // odd pixels apart, so that it reads and writes neighbours only, whatever the channels.
 #include <algorithm>
 
-#include "filters/wavelets/sums.h"
 #include "frame/export.h"
 #include "kernels/row/copy.h"
+#include "transforms/wavelets/sums.h"
 
 namespace q6::wavelets {
 namespace {

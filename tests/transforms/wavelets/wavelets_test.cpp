@@ -3,8 +3,8 @@
 #include <cmath>
 #include <deque>
 
-#include "filters/wavelets/record.h"
 #include "support/memory.h"
+#include "transforms/wavelets/record.h"
 
 using namespace test;
 

@@ -3,7 +3,7 @@
 // `to` is none of the rows.
 #pragma once
 
-#include "filters/wavelets/record.h"
+#include "transforms/wavelets/record.h"
 
 namespace q6::wavelets {
 
