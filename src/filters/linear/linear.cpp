@@ -53,7 +53,7 @@ StatusCode kroiFilterGetBufSize_64f_C1R(Size2D kernelSize, int width, int* size)
 
 }  // namespace
 
-ByteCount owngetSizeBufferOfBorders(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels) {
+ByteCount bytesOfBorderStrips(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels) {
     const Size2DL mask = wide(kernelSize), region = wide(roiSize);
     const Size2DL extended = {region.width + mask.width - 1, region.height + mask.height - 1};
     const bool small = region.width <= mask.width || region.height <= mask.height;  // then it is copied whole
@@ -71,7 +71,7 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D roiSize, DataType d
     if (anyNull(specSize, bufferSize)) return StatusNullPointer;
 
     const Size2DL mask = wide(kernelSize), region = wide(roiSize);
-    const ByteCount taps = areaOf(mask), strips = owngetSizeBufferOfBorders(kernelSize, roiSize, dataType, channels);
+    const ByteCount taps = areaOf(mask), strips = bytesOfBorderStrips(kernelSize, roiSize, dataType, channels);
     const int pixelBytes = bytesOf(dataType) * channels;
 
     ByteCount recordBytes = 128 + roundedUp(8 * taps, 64), besides = 0;

@@ -19,6 +19,6 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
                             const T* borderValue, const FilterBorderSpec* memory, uint8_t* buffer);
 
 // The bytes of the work buffer that are set aside for the strips along the borders.
-ByteCount owngetSizeBufferOfBorders(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels);
+ByteCount bytesOfBorderStrips(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels);
 
 }  // namespace q6

@@ -73,8 +73,8 @@ TEST(LinearParts, floatFilterAddsInOrder) {
 }
 
 TEST(LinearParts, stripsHaveTheirSize) {
-    EXPECT_EQ(320 + 32, owngetSizeBufferOfBorders({3, 3}, {100, 100}, DataType8u, 1).value());
-    EXPECT_EQ(832 * 12 + 32, owngetSizeBufferOfBorders({5, 5}, {4, 100}, DataType32f, 3).value());
+    EXPECT_EQ(320 + 32, bytesOfBorderStrips({3, 3}, {100, 100}, DataType8u, 1).value());
+    EXPECT_EQ(832 * 12 + 32, bytesOfBorderStrips({5, 5}, {4, 100}, DataType32f, 3).value());
 }
 
 TEST(LinearParts, theCodeOfAC4FiltersFourChannels) {
