@@ -1,4 +1,4 @@
-// The quality index: how well two images agree in correlation, brightness and contrast.
+// Wang and Bovik's quality index: how well two images agree in correlation, brightness and contrast.
 #include <kro/statistics.h>
 
 #include <bit>

@@ -1,4 +1,4 @@
-// Descriptors of windows: the votes of each block added up and normalised.
+// Dalal and Triggs' descriptors of windows: the votes of each block added up and normalised.
 #include <cfloat>
 #include <cstddef>
 
@@ -34,7 +34,7 @@ struct Histogram {
         return 1 / krosSqrtOneF(sum + FLT_EPSILON);
     }
 
-    // Normalised, clipped and normalised again, one cell behind the other.
+    // Normalised, clipped and normalised again (L2-Hys), one cell behind the other.
     void write(float* to, int binCount, float clip) {
         const float first = inverseNorm(binCount);
         for (int b = 0; b < binCount; ++b) bins[b] = minimum(bins[b] * first, Cells(clip));

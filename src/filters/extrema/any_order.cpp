@@ -35,9 +35,9 @@ template <class Side, class To, class Row> KRO_INLINE void bestOfFew(int64_t len
     }
 }
 
-// The best of each column under masks that move down an image. For high masks the rows are taken in blocks of the
-// mask's height: a mask covers an end of one block and a beginning of the next. All ends of a block are found in one
-// walk upwards, and the beginning grows row by row, so three comparisons serve any height.
+// The best of each column under masks that move down an image. For high masks (van Herk's method) the rows are taken in
+// blocks of the mask's height: a mask covers an end of one block and a beginning of the next. All ends of a block are
+// found in one walk upwards, and the beginning grows row by row, so three comparisons serve any height.
 template <class Side, class T> class Columns {
 public:
     Columns(const SeenRows<T>& seen, int64_t maskHeight, Cursor& buffer) : seen(seen), maskHeight(maskHeight) {

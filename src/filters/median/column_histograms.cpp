@@ -1,5 +1,5 @@
-// Medians of bytes at a cost that does not grow with the mask. Every source column has a histogram of the rows under
-// the mask, and a window's histogram moves on by gaining one column and losing another.
+// Medians of bytes at a cost that does not grow with the mask, after Perreault and Hebert. Every source column has a
+// histogram of the rows under the mask, and a window's histogram moves on by gaining one column and losing another.
 //
 // A histogram has 16 coarse bins, for the high four bits, and below each of them 16 fine ones. Bins are cumulative:
 // they count the values up to their own, so a rank is found by one comparison. Of a window's fine bins only those where

@@ -1,4 +1,5 @@
-// Selection networks that the compiler builds: minima and maxima without a branch, for whole registers of windows.
+// Selection networks that the compiler builds from Batcher's merges: minima and maxima without a branch, for whole
+// registers of windows.
 //
 //     constexpr Network ofFive = [] {
 //         Network network(5);
@@ -62,7 +63,7 @@ public:
     constexpr Wire larger(Wire a, Wire b) { return add({true, a, b}); }
     constexpr void give(Wire result) { results.add(result); }
 
-    // The odd-even merge of two ascending lists of any lengths.
+    // Batcher's odd-even merge of two ascending lists of any lengths.
     constexpr Wires merged(const Wires& a, const Wires& b) {
         if (a.count == 0) return b;
         if (b.count == 0) return a;

@@ -1,9 +1,9 @@
 // Medians of large masks on elements of any type. A histogram of their keys would be too large, so the source goes in
 // tiles whose elements are sorted once and replaced by their ranks, of which no two are the same.
 //
-// A row of windows then moves down the tile. Each window knows the rank of its last median, its pivot. Comparing the
-// ranks that come and go with the pivot tells how many of the window's ranks away the new median lies, and it is
-// found by walking so far through the sorted elements.
+// A row of windows then moves down the tile, as in Huang's running median. Each window knows the rank of its last
+// median, its pivot. Comparing the ranks that come and go with the pivot tells how many of the window's ranks away the
+// new median lies, and it is found by walking so far through the sorted elements.
 #include <algorithm>
 
 #include "filters/median/keys.h"

@@ -1,4 +1,5 @@
-// The smoothing's iteration. With h the correction that the penalty asks of the plane u, and F the Fourier transform:
+// The smoothing's iteration, an additive half-quadratic minimisation. With h the correction that the penalty asks of
+// the plane u, and F the Fourier transform:
 //
 //     F(u) becomes (F(u) + lambda / 2 * F(h)) * denominator
 #include <kro/least_squares.h>

@@ -21,7 +21,7 @@ void placeFixedPositions(ResizeAxis& axis, bool inPairs);
 // Fills the index with the pixels that hold the centres of the positions.
 void placeNearestPositions(ResizeAxis& axis);
 
-// The cubic with the parameters B and C, at distances below 1 and from 1 to 2.
+// Mitchell and Netravali's cubic with the parameters B and C, at distances below 1 and from 1 to 2.
 class Cubic {
 public:
     Cubic(double b, double c)

@@ -100,6 +100,7 @@ Perspective adjugateOf(const Perspective& map) {
     return adjugate;
 }
 
+// Heckbert's formulas.
 Perspective perspectiveFromUnitSquare(const Quad& to) {
     const Point right = to[1] - to[2], bottom = to[3] - to[2];
     const Point skew = {to[0].x - to[1].x + to[2].x - to[3].x, to[0].y - to[1].y + to[2].y - to[3].y};

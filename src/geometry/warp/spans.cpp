@@ -7,7 +7,7 @@
 namespace q6::warp {
 namespace {
 
-// ---- Clipping, one side of the rectangle at a time
+// ---- Clipping, one side of the rectangle at a time (Sutherland and Hodgman)
 
 // The coordinate that a side bounds, and the one that runs along it.
 struct Axes {

@@ -1,4 +1,4 @@
-// The six operations, whatever the element type.
+// Porter and Duff's compositions and their sum, whatever the element type.
 //
 // Every result is c1 * firstShare + c2 * secondShare, with colours that are multiplied by their own alphas:
 //

@@ -38,7 +38,7 @@ struct Uniform {
     }
 };
 
-// The polar method: a point within the unit circle gives two deviates.
+// Marsaglia's polar method: a point within the unit circle gives two deviates.
 class Gaussian {
 public:
     Gaussian(double mean, double deviation) : mean(mean), deviation(deviation) {}

@@ -1,5 +1,5 @@
-// The random numbers of all noise: a subtract-with-borrow sequence, which the seed starts, plus a linear congruential
-// one, which always starts alike.
+// The random numbers of all noise, after Marsaglia and Zaman: a subtract-with-borrow sequence, which the seed starts,
+// plus a linear congruential one, which always starts alike.
 #pragma once
 
 #include "frame/image.h"

@@ -45,7 +45,7 @@ double sineNear(int i, double t, double r, double excess) {
     return second + tail;
 }
 
-// k times pi / 32 is taken away in three parts. The products with the first two are exact.
+// k times pi / 32 is taken away in three parts (Cody and Waite). The products with the first two are exact.
 double byTable(Function function, double x) {
     const double k = nearestWhole(x * 0x1.45f306dc9c883p+3);
     const double t = x - k * 0x1.921fb544p-4, middle = k * 0x1.0b4611a6p-38, r = t - middle;

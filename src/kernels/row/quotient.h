@@ -83,7 +83,7 @@ template <class T, Halves halves, class Use> KRO_INLINE auto withQuotient(int fa
 }
 
 // Whole quotients, rounded down, of unsigned 16-bit integers and one divisor from 2 to 32767: the upper half of the
-// product with a reciprocal that is rounded up.
+// product with a reciprocal that is rounded up (Granlund and Montgomery).
 class ShortQuotient {
 public:
     explicit ShortQuotient(int divisor)

@@ -76,6 +76,7 @@ std::pair<Range, Range> partition(Range range) {
     return low.length() < high.length() ? std::pair(low, high) : std::pair(high, low);
 }
 
+// Hoare's quicksort.
 void sortByPartitions(Unaligned* row, int64_t length) {
     constexpr int64_t longestSelected = 9;
     for (int64_t i = 0; i < length; ++i) row[i].bits = inOrder(row[i].bits);

@@ -1,5 +1,5 @@
 // What the sines and cosines share: the whole binary expansion of 1 / (2 pi), with which arguments of any size are
-// reduced to a part of a turn, and the tables of such parts.
+// reduced to a part of a turn (Payne and Hanek's method), and the tables of such parts.
 #pragma once
 
 #include <array>

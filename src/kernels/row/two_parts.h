@@ -7,7 +7,7 @@ struct TwoParts {
     double head, tail;
 };
 
-// The rounded sum, and what the rounding lost.
+// Knuth's two-sum: the rounded sum, and what the rounding lost.
 inline TwoParts exactSum(double a, double b) {
     const double sum = a + b, part = sum - a;
     return {sum, (a - (sum - part)) + (b - part)};

@@ -1,4 +1,5 @@
-// What follows from the stored moments. The formulas are grouped as callers expect their last bits.
+// What follows from the stored moments, up to Hu's invariants. The formulas are grouped as callers expect their last
+// bits.
 #include <algorithm>
 
 #include "frame/export.h"

@@ -1,5 +1,5 @@
-// Convolution and correlation through the FFT, tile by tile. What a tile gives is cyclic, so that only a part of it is
-// kept, and the tiles of the source overlap.
+// Convolution and correlation through the FFT, tile by tile (overlap-save). What a tile gives is cyclic, so that only a
+// part of it is kept, and the tiles of the source overlap.
 //
 //     Tiles<1> tiles(tiling, buffer);
 //     tiles.fillKernel(kernel);

@@ -1,5 +1,5 @@
-// With n k = (n^2 + k^2 - (k - n)^2) / 2 a transform is a product with a chirp, a convolution with the conjugated
-// chirp, and another product with the chirp.
+// Bluestein's transform: with n k = (n^2 + k^2 - (k - n)^2) / 2 it is a product with a chirp, a convolution with the
+// conjugated chirp, and another product with the chirp.
 #include <bit>
 #include <cstring>
 #include <new>

@@ -130,8 +130,8 @@ template <class V> void runWithoutDft(const Dct& dct, V* values) {
     else inverseDirect(dct, values);
 }
 
-// ---- Through the Fourier transform of the even values followed by the odd ones backwards. Its frequency k, turned by
-// k quarter turns over the length, has the cosine frequencies k and length - k as its parts.
+// ---- Makhoul's way, through the Fourier transform of the even values followed by the odd ones backwards. Its
+// frequency k, turned by k quarter turns over the length, has the cosine frequencies k and length - k as its parts.
 
 // Calls step(i) for every fourth pair of values; the last step may overlap the one before.
 template <class Step> KRO_INLINE void forPairs(int64_t length, Step step) {

@@ -1,6 +1,6 @@
-// The passes that all fast transforms are made of. They decimate in time: the first one gathers the input in
-// digit-reversed order into a work row and leaves short transforms there; each later one joins `radix` neighbouring
-// transforms of `span` values into one, in place; the last one writes the result.
+// The passes that all fast transforms are made of. They decimate in time, after Cooley and Tukey: the first one gathers
+// the input in digit-reversed order into a work row and leaves short transforms there; each later one joins `radix`
+// neighbouring transforms of `span` values into one, in place; the last one writes the result.
 //
 //     firstPass(Radix<4>(), Interleaved{src}, Groups{work}, 60, places);
 //     pass(Radix<3>(), Groups{work}, Groups{work}, 60, 4, twiddles);

@@ -59,7 +59,8 @@ template <int n> KRO_INLINE void setFrequency(Reals<n>& pack, int k, Group value
 }
 
 // p groups of q values are transformed, and then each frequency of the groups across them. Only half of these
-// frequencies are needed, and frequency 0 is real again.
+// frequencies are needed, and frequency 0 is real again. Where p and q have no common factor, the order of the values
+// saves the twiddles (Good and Thomas).
 template <int p, int q> struct TwoSteps {
     static constexpr int n = p * q;
     static constexpr bool hasTwiddles = std::gcd(p, q) > 1;

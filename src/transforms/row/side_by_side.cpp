@@ -1,5 +1,5 @@
-// Complex transforms of four rows side by side. They have the butterflies and twiddles of passes.h, but as every pass
-// writes to another place than it reads, nothing needs to be put in digit-reversed order.
+// Complex transforms of four rows side by side, after Stockham. They have the butterflies and twiddles of passes.h, but
+// as every pass writes to another place than it reads, nothing needs to be put in digit-reversed order.
 //
 // Between passes a row is `count` transforms: number r is that of the values r, r + count, r + 2 count and so on, and
 // has its frequency k at k * count + r. The row begins as many transforms of one value, and ends as one of all.

@@ -35,7 +35,8 @@ template <int count, class T> void byNetwork(const Windows<T>& windows) {
 
 // ---- Histograms
 
-// For bytes under wide masks: a histogram slides along each row, and the median moves as far as it must.
+// For bytes under wide masks, Huang's running median: a histogram slides along each row, and the median moves as far as
+// it must.
 void byHistogram(const Windows<uint8_t>& windows) {
     const int64_t count = windows.count(), side = windows.mask.width;
     for (int64_t y = 0; y < windows.size.height; ++y) {
@@ -60,8 +61,8 @@ void byHistogram(const Windows<uint8_t>& windows) {
 
 // ---- Single windows
 
-// The value that a sort would put in `place`. The values are parted around one of them, again and again, each time only
-// on that side where the place lies.
+// Hoare's selection: the value that a sort would put in `place`. The values are parted around one of them, again and
+// again, each time only on that side where the place lies.
 template <class T> T selected(T* values, int64_t count, int64_t place) {
     for (int64_t first = 0, last = count - 1; first < last;) {
         const T pivot = values[place];

@@ -25,7 +25,7 @@ constexpr auto powersBy64 = exact::table<64>([](int i) {
     return RelativePower{head, exact::toDouble(power - exact::fromDouble(head)) / head};
 });
 
-// e^x = 2^k (head + tail). For floats the small part of ln 2 is taken away first.
+// e^x = 2^k (head + tail), by Cody and Waite's reduction. For floats the small part of ln 2 is taken away first.
 struct SplitExponential {
     int k;
     double head, tail;

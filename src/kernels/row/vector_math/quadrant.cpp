@@ -11,7 +11,7 @@ namespace {
 
 using namespace doubleBits;
 
-// A sum with the rounding errors of its additions.
+// A sum with the rounding errors of its additions (Kahan and Babuska).
 struct RunningSum {
     double sum, error = 0;
     void add(double term) {
@@ -21,7 +21,8 @@ struct RunningSum {
     }
 };
 
-// Below 2^30: an even multiple of pi / 4 is taken away in parts, whose products are exact but for the last.
+// Below 2^30: an even multiple of pi / 4 is taken away in parts, whose products are exact but for the last (Cody and
+// Waite).
 QuadrantAngle reduceMedium(double a) {
     const int quarters = (int(a * 0x1.45f306dc9c883p+0) + 1) / 2;
     const double j = 2.0 * quarters;
@@ -48,8 +49,8 @@ QuadrantAngle reduceMedium(double a) {
 // Group i of 25 bits of 4 / pi, times 2^200. The first one begins with the bit before the point.
 double chunk(int i) { return double(turnBits(25 * i - 23) >> 39) * powerOfTwo(201 - 25 * i); }
 
-// From 2^30 on: the product with those chunks of 4 / pi that do not only give whole turns. Sums count eighths of a
-// turn.
+// Payne and Hanek, from 2^30 on: the product with those chunks of 4 / pi that do not only give whole turns. Sums count
+// eighths of a turn.
 QuadrantAngle reduceLarge(double a) {
     const double scaled = a * 0x1p-200, high = cut(scaled, 25), low = scaled - high;
     const int beyond = exponentOf(a) - 29, first = (beyond - 1) / 25;

@@ -1,5 +1,5 @@
-// Sines and cosines. Arguments up to 10000 are reduced by the nearest multiple of pi, and one odd polynomial gives the
-// sine of what is left; the cosine is the sine a quarter turn further.
+// Sines and cosines. Arguments up to 10000 are reduced by the nearest multiple of pi, taken away in parts (Cody and
+// Waite), and one odd polynomial gives the sine of what is left; the cosine is the sine a quarter turn further.
 #include <bit>
 
 #include "kernels/row/exact.h"
@@ -13,7 +13,7 @@ namespace {
 using vectorMath::kernel;
 using vectorMath::polynomial;
 
-// ---- Larger arguments: the nearest 256th of a turn, and what is left, by the bits of 1 / (2 pi).
+// ---- Larger arguments: the nearest 256th of a turn, and what is left, by the bits of 1 / (2 pi): Payne and Hanek.
 
 struct LargeAngle {
     int part;

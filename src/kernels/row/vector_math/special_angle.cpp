@@ -36,7 +36,7 @@ constexpr auto anglesOfDirections = exact::table<directions>([](int direction) {
     return TwoParts{exact::toDouble(head), exact::toDouble(angle - head)};
 });
 
-// With a head of 26 bits: products of such heads are exact.
+// Veltkamp's splitting, with a head of 26 bits: products of such heads are exact.
 TwoParts split(TwoParts value) {
     const double sum = value.head + value.tail, spread = (0x1p27 + 1) * sum, head = spread - (spread - sum);
     return {head, (value.head - head) + value.tail};
