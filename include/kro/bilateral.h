@@ -50,11 +50,11 @@ StatusCode kroiFilterBilateralGetBufferSize_L(int filterType, Size2DL roiSize, i
 StatusCode kroiFilterBilateralInit(int filterType, Size2D roiSize, int kernelSize, DataType dataType, int numChannels, int distMethod, double valSquareSigma, double posSquareSigma, FilterBilateralSpec* pSpec);
 StatusCode kroiFilterBilateralInit_L(int filterType, Size2DL roiSize, int64_t kernelSize, DataType dataType, int numChannels, int distMethod, double valSquareSigma, double posSquareSigma, FilterBilateralSpec* pSpec);
 
-/* Filters a region. A neighbour whose difference gives an exponent of -35 or less has no weight. Sums run row by row, in
- * single precision or for 64f in double; 8-bit results are rounded in the caller's mode, normally halves to even. A
+/* Filters a region. A neighbour whose difference gives an exponent of -35 or less has no weight. Sums run row by row,
+ * in single precision or for 64f in double; 8-bit results are rounded in the caller's mode, normally halves to even. A
  * centre that is not finite makes all channels NaN.
- * Statuses: StatusNullPointer, also for a constant border without values. StatusBadSize. StatusBadStep: srcStep is below
- * 1 or dstStep shorter than a row. StatusBadBorder. StatusRecordMismatch: the record is for other pixels. */
+ * Statuses: StatusNullPointer, also for a constant border without values. StatusBadSize. StatusBadStep: srcStep is
+ * below 1 or dstStep shorter than a row. StatusBadBorder. StatusRecordMismatch: the record is for other pixels. */
 StatusCode kroiFilterBilateral_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, unsigned borderType, const uint8_t* pBorderValue, const FilterBilateralSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiFilterBilateral_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, unsigned borderType, const uint8_t* pBorderValue, const FilterBilateralSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiFilterBilateral_8u_P3R(const uint8_t* const pSrc[3], const int srcStep[3], uint8_t* const pDst[3], const int dstStep[3], Size2D roiSize, unsigned borderType, const uint8_t* pBorderValue, const FilterBilateralSpec* pSpec, uint8_t* pBuffer);
@@ -82,7 +82,8 @@ typedef struct FilterBilateralBorderSpec FilterBilateralBorderSpec;
  * dataType is DataType8u or DataType32f, numChannels 1 or 3, distMethod NormL1.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: radius is below 1. StatusUnsupportedMode (filterKind,
  * distMethod), StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: the buffer
- * has 2^31 bytes or more, or the record's size does not fit; the buffer's size is then 0, as is one that does not fit. */
+ * has 2^31 bytes or more, or the record's size does not fit; the buffer's size is then 0, as is one that does not
+ * fit. */
 StatusCode kroiFilterBilateralBorderGetBufferSize(int filterKind, Size2D roiSize, int radius, DataType dataType, int numChannels, int distMethod, int* pSpecSize, int* pBufferSize);
 StatusCode kroiFilterBilateralBorderGetBufferSize_L(int filterKind, Size2DL roiSize, int radius, DataType dataType, int numChannels, int distMethod, int64_t* pSpecSize, int64_t* pBufferSize);
 
@@ -91,11 +92,11 @@ StatusCode kroiFilterBilateralBorderGetBufferSize_L(int filterKind, Size2DL roiS
 StatusCode kroiFilterBilateralBorderInit(int filterKind, Size2D roiSize, int radius, DataType dataType, int numChannels, int distMethod, float valSquareSigma, float posSquareSigma, FilterBilateralBorderSpec* pSpec);
 StatusCode kroiFilterBilateralBorderInit_L(int filterKind, Size2DL roiSize, int radius, DataType dataType, int numChannels, int distMethod, float valSquareSigma, float posSquareSigma, FilterBilateralBorderSpec* pSpec);
 
-/* Filters a region, in single precision. Weights with an exponent of -25 or less are 0. A constant border without values
- * is 0. 8-bit results are rounded in the caller's mode, normally halves to even. Halves go up instead in regions less
- * than 16 pixels wide, in regions smaller than the window unless all sides are in memory, and where the window reaches
- * into a left or right border but not into an upper or lower one. An infinite centre stays infinite, except with one
- * channel and a radius of 3 or more, where it becomes NaN.
+/* Filters a region, in single precision. Weights with an exponent of -25 or less are 0. A constant border without
+ * values is 0. 8-bit results are rounded in the caller's mode, normally halves to even. Halves go up instead in regions
+ * less than 16 pixels wide, in regions smaller than the window unless all sides are in memory, and where the window
+ * reaches into a left or right border but not into an upper or lower one. An infinite centre stays infinite, except
+ * with one channel and a radius of 3 or more, where it becomes NaN.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadBorder. StatusRecordMismatch: the record is for other pixels or
  * for the other width of steps. */
 StatusCode kroiFilterBilateralBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, unsigned borderType, const uint8_t* pBorderValue, const FilterBilateralBorderSpec* pSpec, uint8_t* pBuffer);

@@ -10,16 +10,16 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiWarpBilinear_8u_C1R(pSrc, srcSize, srcStep, srcRoi, pDst, dstStep, dstRoi, coeffs, InterLinear, pBuffer);
  *
- * pSrc and pDst are pixel (0, 0) of the whole images, and regions and coordinates count from there. srcRoi is cut to the
- * source; dstRoi must lie in the destination. Only pixels of dstRoi that come from within srcRoi are written. Taps may
- * leave srcRoi, but never the source.
+ * pSrc and pDst are pixel (0, 0) of the whole images, and regions and coordinates count from there. srcRoi is cut to
+ * the source; dstRoi must lie in the destination. Only pixels of dstRoi that come from within srcRoi are written. Taps
+ * may leave srcRoi, but never the source.
  *
  * Positions are in single precision: to 1/2048 of a pixel from column or row 4096 on. Nearest, and linear on the affine
  * route below, can be more precise.
  *
  * InterNearest, InterLinear and InterCubic are those of kro/remap.h, also in small sources, except that nearest rounds
- * in the caller's mode. Coefficients whose xy terms are both 0 take an affine route: there nearest rounds halves up, and
- * so does linear with 8u.
+ * in the caller's mode. Coefficients whose xy terms are both 0 take an affine route: there nearest rounds halves up,
+ * and so does linear with 8u.
  *
  * Statuses of all, in this order: StatusNullPointer. StatusBadSize: also a negative origin. StatusBadStep: one below 1;
  * on the affine route it comes first. StatusBadInterpolation. Nothing is written after WarningNoIntersection (srcRoi

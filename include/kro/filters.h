@@ -57,8 +57,8 @@ StatusCode kroiFilterBoxBorder_32f_C4R(const float* pSrc, int srcStep, float* pD
 StatusCode kroiFilterBoxBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
 
 /* The size in bytes of the box filter's work buffer for a region and mask. dataType is DataType8u, DataType16u,
- * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4). The buffer of a larger region may be too small for a
- * region one pixel wide under a mask one pixel wide, in 32f and in place with two different steps.
+ * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4). The buffer of a larger region may be too small for
+ * a region one pixel wide under a mask one pixel wide, in 32f and in place with two different steps.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
@@ -105,7 +105,8 @@ StatusCode kroiFilterBorderInit_64f(const double* pKernel, Size2D kernelSize, Da
  * RoundAccurate to the round mode, which every other hint takes away. Integer taps on 8u mostly round the quotient and
  * then add the offset; narrow pieces, such as the region's sides, add it first, which can change a result by 1. With
  * RoundAccurate or RoundFinancial, kernels of several rows and columns whose divisor is a power of two round a negative
- * quotient as the pixel that it becomes: -7.5 + 128 is 120 with RoundZero and 121 with RoundFinancial, also at the sides.
+ * quotient as the pixel that it becomes: -7.5 + 128 is 120 with RoundZero and 121 with RoundFinancial, also at the
+ * sides.
  * Statuses: StatusNullPointer. StatusUnsupportedMode: an offset that is not 0 for 16s, 32f or 64f images. */
 StatusCode kroiFilterBorderSetMode(HintAlgorithm hint, int offset, FilterBorderSpec* pSpec);
 

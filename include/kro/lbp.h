@@ -1,8 +1,8 @@
 /* Local binary patterns: codes with one bit for each neighbour of a pixel, and how two images of codes differ.
  * kro/types.h explains names, arguments and the common statuses.
  *
- * Of borderType only the sides in memory count; beyond the other sides the nearest pixel is repeated, whatever the kind.
- * Steps are used to the byte and may be zero or negative. The destination must not overlap a source.
+ * Of borderType only the sides in memory count; beyond the other sides the nearest pixel is repeated, whatever the
+ * kind. Steps are used to the byte and may be zero or negative. The destination must not overlap a source.
  * Statuses: StatusNullPointer, StatusBadSize. */
 #ifndef KRO_LBP_H
 #define KRO_LBP_H
@@ -13,8 +13,8 @@
 extern "C" {
 #endif
 
-/* Which bit a neighbour gets; only the two lowest bits of a mode count. The N neighbours are numbered clockwise, and the
- * left one is the last. From bit 0 upward a code holds
+/* Which bit a neighbour gets; only the two lowest bits of a mode count. The N neighbours are numbered clockwise, and
+ * the left one is the last. From bit 0 upward a code holds
  *   0: the first, then counter-clockwise     1: the first, then clockwise
  *   2: the last, then counter-clockwise      3: the last, then clockwise */
 typedef int32_t LbpMode;

@@ -22,12 +22,13 @@
  * To put an image into perspective instead, take the rectangle of the source and the places where its corners go, and
  * warp with WarpForward.
  *
- * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w), where
- * w is c[2][0] x + c[2][1] y + c[2][2]. The line on which w is 0 is their horizon.
+ * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w),
+ * where w is c[2][0] x + c[2][1] y + c[2][2]. The line on which w is 0 is their horizon.
  *
  * srcRoi is the part of the source that is warped, in the coordinates of the whole source; taps beside it are read from
- * the image. Borders surround the source only if srcRoi is kroiWarpGetRectInfinite(). With any other rectangle, only the
- * pixels mapped into it are written whatever the kind; the cubic then still takes a constant for taps beyond the image. */
+ * the image. Borders surround the source only if srcRoi is kroiWarpGetRectInfinite(). With any other rectangle, only
+ * the pixels mapped into it are written whatever the kind; the cubic then still takes a constant for taps beyond the
+ * image. */
 #ifndef KRO_PERSPECTIVE_H
 #define KRO_PERSPECTIVE_H
 

@@ -12,11 +12,11 @@
  *     kroiRemap_8u_C3R(pSrc, srcSize, srcStep, srcRoi, xMap, mapStep, yMap, mapStep, pDst, dstStep, dstSize,
  *                      InterLinear);
  *
- * pSrc is pixel (0, 0) of the whole source, and the position (x, y) is the centre of the pixel in column x of row y. The
- * maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.
+ * pSrc is pixel (0, 0) of the whole source, and the position (x, y) is the centre of the pixel in column x of row y.
+ * The maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.
  *
- * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Other pixels
- * stay as they are, also those whose position is NaN. Taps may leave srcRoi, but never the source.
+ * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Other
+ * pixels stay as they are, also those whose position is NaN. Taps may leave srcRoi, but never the source.
  *
  *   InterNearest   the nearest pixel, bit for bit; halves go up
  *   InterLinear    2 x 2 taps; 8u has weights of 14 bits and is rounded down

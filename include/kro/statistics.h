@@ -224,7 +224,8 @@ StatusCode kroiQualityIndex_32f_AC4R(const float* pSrc1, int src1Step, const flo
 /* The sum of the absolute differences between a template and the source, for every place at which the template fits:
  * the destination is (srcSize - tplSize + 1) large, and nothing is written if that is empty. The shape must be
  * ShapeValid. Integer sums are exact, then scaled and saturated; the scaleFactor counts modulo 32. Floats are added
- * in single precision, and with templates of more than 65,536 pixels the sums of many parts in double precision. No buffer is needed: the query answers 0.
+ * in single precision, and with templates of more than 65,536 pixels the sums of many parts in double precision. No
+ * buffer is needed: the query answers 0.
  * Statuses: StatusNullPointer, StatusBadStep (also for one that is no multiple of its element size), StatusBadSize,
  * StatusUnsupportedMode (another shape, or a corner of the destination lies in a source, or one of the template in
  * the destination), StatusBadArgument (a negative scaleFactor); of the query also StatusUnsupportedDataType, and

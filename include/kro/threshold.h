@@ -221,8 +221,9 @@ StatusCode kroiThreshold_LTValGTVal_32f_C3IR(float* pSrcDst, int srcDstStep, Siz
 StatusCode kroiThreshold_LTValGTVal_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize, const float thresholdLT[3], const float valueLT[3], const float thresholdGT[3], const float valueGT[3]);
 
 /* A threshold for an image, by Otsu's criterion: pThreshold gets the level for which the variance between the elements
- * up to it and those above it is largest; where levels tie, rounding decides. Levels that leave less than 2^-23 of the elements on
- * one side do not count, and without any other it is 0: so for a flat image, also with one odd pixel in 4000 x 4000.
+ * up to it and those above it is largest; where levels tie, rounding decides. Levels that leave less than 2^-23 of the
+ * elements on one side do not count, and without any other it is 0: so for a flat image, also with one odd pixel in
+ * 4000 x 4000.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadStep: the step is below the width. */
 StatusCode kroiComputeThreshold_Otsu_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, uint8_t* pThreshold);
 

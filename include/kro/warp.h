@@ -62,8 +62,8 @@ StatusCode kroiWarpAffineGetSize_L(Size2DL srcSize, Size2DL dstSize, int dataTyp
 
 /* Builds the record of an affine warp, for 1, 3 or 4 channels. valueB and valueC are the cubic's parameters: 0 and 0.5
  * give the Catmull-Rom spline, 1 and 0 the B-spline. pInitBuf is free again after the call. With smoothEdge, pixels
- * just outside a slanted edge of the mapped source are blended with their neighbours inside. Both must lie in the region
- * that is warped: where an edge runs along the seam between two tiles, its pixels stay unblended.
+ * just outside a slanted edge of the mapped source are blended with their neighbours inside. Both must lie in the
+ * region that is warped: where an edge runs along the seam between two tiles, its pixels stay unblended.
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
  * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write nothing. */
 StatusCode kroiWarpAffineNearestInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
@@ -73,9 +73,9 @@ StatusCode kroiWarpAffineNearestInit_L(Size2DL srcSize, Size2DL dstSize, int dat
 StatusCode kroiWarpAffineLinearInit_L(Size2DL srcSize, Size2DL dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpAffineCubicInit_L(Size2DL srcSize, Size2DL dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);
 
-/* The same for the warp that carries srcQuad onto dstQuad, and writes only within dstQuad. Both must be convex. A record
- * of TransformAffine, which the first three vertices fix, is for the affine warps below; one of TransformPerspective is
- * for the perspective warps and cannot be of DataType64f.
+/* The same for the warp that carries srcQuad onto dstQuad, and writes only within dstQuad. Both must be convex. A
+ * record of TransformAffine, which the first three vertices fix, is for the affine warps below; one of
+ * TransformPerspective is for the perspective warps and cannot be of DataType64f.
  * borderType is BorderUntouched, or has all four sides in memory. Added to those, BorderConstant fills with zeros, for
  * pBorderValue is never read; BorderReplicate is refused by the query and for nearest. smoothEdge is ignored where
  * srcQuad leaves the source.

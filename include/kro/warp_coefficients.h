@@ -45,9 +45,9 @@ StatusCode kroiGetAffineTransform_L(Rect2DL srcRoi, const double quad[4][2], dou
 StatusCode kroiGetBilinearTransform(Rect2D srcRoi, const double quad[4][2], double coeffs[2][4]);
 StatusCode kroiGetPerspectiveTransform(Rect2D srcRoi, const double quad[4][2], double coeffs[3][3]);
 
-/* Where coefficients carry the corners of srcRoi, and the bound of that quadrangle: the least x and y, then the greatest.
- * The result is written also with the error StatusBadCoefficients: the quadrangle is degenerate or not convex.
- * Other statuses: StatusNullPointer, StatusBadSize. */
+/* Where coefficients carry the corners of srcRoi, and the bound of that quadrangle: the least x and y, then the
+ * greatest. The result is written also with the error StatusBadCoefficients: the quadrangle is degenerate or not
+ * convex. Other statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiGetAffineQuad(Rect2D srcRoi, double quad[4][2], const double coeffs[2][3]);
 StatusCode kroiGetAffineQuad_L(Rect2DL srcRoi, double quad[4][2], const double coeffs[2][3]);
 StatusCode kroiGetBilinearQuad(Rect2D srcRoi, double quad[4][2], const double coeffs[2][4]);

@@ -33,8 +33,8 @@ typedef struct WtInvSpec WtInvSpec;
 
 /* The sizes of the record and of the work buffer, for 1 or 3 channels and regions of any size, and the record, which
  * keeps its own copy of the taps.
- * Statuses: StatusNullPointer, StatusUnsupportedChannels, StatusSizeTooLarge. StatusBadSize: a filter has fewer than two
- * taps. StatusBadAnchor: an anchor is not the index of a tap. */
+ * Statuses: StatusNullPointer, StatusUnsupportedChannels, StatusSizeTooLarge. StatusBadSize: a filter has fewer than
+ * two taps. StatusBadAnchor: an anchor is not the index of a tap. */
 StatusCode kroiWTFwdGetSize_32f(int channels, int lenLow, int anchorLow, int lenHigh, int anchorHigh, int* pSpecSize, int* pBufferSize);
 StatusCode kroiWTInvGetSize_32f(int channels, int lenLow, int anchorLow, int lenHigh, int anchorHigh, int* pSpecSize, int* pBufferSize);
 StatusCode kroiWTFwdInit_32f_C1R(WtFwdSpec* pSpec, const float* pTapsLow, int lenLow, int anchorLow, const float* pTapsHigh, int lenHigh, int anchorHigh);

@@ -3,8 +3,8 @@
  * kro/types.h explains names, arguments and the common statuses.
  *
  * With t going from 0 to 1 along a row or column, its window is 1 - |2 t - 1| for Bartlett and 0.54 - 0.46 cos(2 pi t)
- * for Hamming. Round windows depend on r, how far a pixel's outer corner lies from the middle, which is 1 on the ellipse
- * that fits the region: where its centre lies dx and dy from the middle of W x H pixels,
+ * for Hamming. Round windows depend on r, how far a pixel's outer corner lies from the middle, which is 1 on the
+ * ellipse that fits the region: where its centre lies dx and dy from the middle of W x H pixels,
  *     r = hypot((|dx| + 1/2) / (W/2), (|dy| + 1/2) / (H/2)).
  * Only the middle row of an odd height and the middle column of an odd width take the window of a row or column.
  * Products are computed in floats, and integers rounded in the caller's mode.
