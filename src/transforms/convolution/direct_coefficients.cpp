@@ -1,6 +1,7 @@
 // Valid correlation coefficients of narrow results, without the FFT. Sums of bytes are exact. Floats lose the means of
 // their window and of the template before they are multiplied, so that bright images are as exact as dark ones.
 #include <algorithm>
+#include <cmath>
 
 #include "kernels/row/one_value.h"
 #include "transforms/convolution/matching.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr float threshold = 0x1p-23f;
 
-// Floats lose this before they are multiplied, bytes lose nothing.
+// Floats lose the mean before they are multiplied, bytes lose nothing.
 template <class T> float offsetFor(double mean) { return std::is_same_v<T, float> ? float(mean) : 0.0f; }
 
 template <class T> Sums<double> sumsOf(const Operand<T>& tpl, double level) {
@@ -28,42 +29,62 @@ template <class T> Sums<double> sumsOf(const Operand<T>& tpl, double level) {
     return sums;
 }
 
+// Bytes get their coefficients in single precision from exact sums, which is off by more than 0.01 where there is less
+// contrast than this: there the sums' double precision goes on to the end.
+bool isTooFaint(double variance, double squares) { return variance < squares * 0x1p-16; }
+
 struct Template {
-    double mean;
-    float norm;  // of the distances from the mean
+    float mean, norm;  // the norm of the distances from the mean
+    double sum;        // of what is left of floats, and of bytes
+    bool isFaint;
 
     template <class T> explicit Template(const Operand<T>& tpl) {
-        const double area = double(tpl.size.width * tpl.size.height);
+        const double share = 1.0 / double(tpl.size.width * tpl.size.height);
         Sums<double> sums = sumsOf(tpl, 0);
-        const float level = offsetFor<T>(sums.values / area);
-        if (level != 0) sums = sumsOf(tpl, level);  // which is exactly 0 if the template is flat
-        mean = level + sums.values / area;
-        norm = krosSqrtOneF(std::max(float(sums.squares - sums.values * sums.values / area), threshold));
+        mean = float(sums.values * share);
+        if (offsetFor<T>(mean) != 0) sums = sumsOf(tpl, mean);  // which is exactly 0 if the template is flat
+        sum = sums.values;
+        const double variance = sums.squares - sum * sum * share;
+        norm = float(krosSqrtOne(std::max(variance, double(threshold))));
+        isFaint = isTooFaint(variance, sums.squares);
     }
 };
 
-// The sums of a row of windows in double precision, exact for bytes.
-struct RowOfSums {
-    Sums<double> at[widestDirectRow] = {};
-    double peaks[widestDirectRow] = {};  // the largest sum of squares that has had a part in each
+// The sums of a window that moves on, in double precision, exact for bytes.
+template <class T> struct RunningSums {
+    static constexpr bool isExact = !std::is_same_v<T, float>;
 
-    template <class T> void add(const T* row, int64_t window, int64_t width, double sign) {
-        Sums<double> running = {};
-        double peak = 0;
-        for (int64_t x = 1 - window; x < width; ++x) {
-            const double in = load(row + x + window - 1), out = x > 0 ? load(row + x - 1) : 0;
-            running = running + (Sums<double>::of(in) - Sums<double>::of(out));
-            if (x < 0) continue;
-            at[x].values += sign * running.values;
-            at[x].squares += sign * running.squares;
-            peak = std::max(peak, at[x].squares);
-            peaks[x] = std::max(peaks[x], peak);
-        }
+    Sums<double> now = {};
+    double peak = now.squares;  // the largest sum of squares that has had a part in it, unless all are exact
+
+    void add(const RunningSums& more) {
+        now = now + more.now;
+        if (!isExact) peak = std::max(std::max(more.peak, now.squares), peak);
+    }
+    void move(const RunningSums& in, const RunningSums& out, const Operand<T>& window) {
+        add({in.now - out.now, std::max(in.peak, out.peak)});
+        if (isExact || out.now.squares <= 0x1p10 * now.squares) return;
+        // What was far larger than the rest, or no number, would leave its traces in every window to come.
+        if (std::isfinite(in.now.squares)) *this = {sumsOf(window, 0)};
     }
 
-    double variance(int64_t x, double area) const {  // 0 if it is no more than the sums' rounding
-        const double value = at[x].squares - at[x].values * at[x].values / area;
-        return value <= peaks[x] * runningError ? 0 : value;
+    double variance(double area) const {  // 0 if it is no more than the sums' rounding
+        const double value = now.squares - now.values * now.values / area;
+        return value <= peak * runningError ? 0 : value;
+    }
+};
+
+// A window of a single row that moves along it.
+template <class T> struct RowWindow {
+    const T* first;
+    int64_t width;
+    RunningSums<T> sums = {sumsOf(pixels(), 0)};
+
+    Operand<T> pixels() const { return {{first, 0}, {width, 1}}; }
+    void moveOn() {
+        const auto in = Sums<double>::of(load(first + width)), out = Sums<double>::of(load(first));
+        ++first;
+        sums.move({in}, {out}, pixels());
     }
 };
 
@@ -111,14 +132,8 @@ void correlate(Sum* products, int64_t width, Rows<const T> src, const float* off
     }
 }
 
-template <class To> To coefficientOf(float covariance, float variance, float norm, float divisor) {
-    if constexpr (std::is_same_v<To, float>) {
-        return threshold * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
-    } else {
-        if (threshold > variance) return 0;
-        const float scaled = covariance / (krosSqrtOneF(variance) * divisor * norm);
-        return uint8_t(double(std::clamp(scaled, 0.0f, 255.0f)) + 0.5);
-    }
+float coefficientOf(float covariance, float variance, float norm) {
+    return threshold * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
 }
 
 }  // namespace
@@ -127,30 +142,43 @@ template <class T, class To>
 void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst, float divisor) {
     const Size2DL window = tpl.size, size = resultSize(src.size, window, ShapeValid);
     const double area = double(window.width * window.height);
+    const float share = 1.0f / float(area);
     const Template measures(tpl);
-    const float tplOffset = offsetFor<T>(measures.mean);
-    RowOfSums sums;
+    RunningSums<T> sums[widestDirectRow];
     for (int64_t y = 0; y < size.height; ++y) {
-        const auto gain = [&](int64_t row, double sign) {
-            sums.add(src.rows.row(row), window.width, size.width, sign);
-        };
         if (y % (8 * window.height) == 0) {  // afresh, before the errors of many rows add up
-            sums = {};
-            for (int64_t j = 0; j < window.height; ++j) gain(y + j, 1);
+            std::fill_n(sums, size.width, RunningSums<T>());
+            for (int64_t j = 0; j < window.height; ++j) {
+                RowWindow<T> in = {src.rows.row(y + j), window.width};
+                for (int64_t x = 0; x < size.width; ++x) {
+                    if (x > 0) in.moveOn();
+                    sums[x].add(in.sums);
+                }
+            }
         } else {
-            gain(y - 1, -1);
-            gain(y - 1 + window.height, 1);
+            RowWindow<T> in = {src.rows.row(y - 1 + window.height), window.width};
+            RowWindow<T> out = {src.rows.row(y - 1), window.width};
+            for (int64_t x = 0; x < size.width; ++x) {
+                if (x > 0) in.moveOn(), out.moveOn();
+                sums[x].move(in.sums, out.sums, Operand<T>{src.rows.from(x, y), window});
+            }
         }
 
         float offsets[widestDirectRow];
-        for (int64_t x = 0; x < size.width; ++x) offsets[x] = offsetFor<T>(sums.at[x].values / area);
+        for (int64_t x = 0; x < size.width; ++x) offsets[x] = offsetFor<T>(sums[x].now.values / area);
         std::conditional_t<std::is_same_v<T, float>, float, int32_t> products[widestDirectRow];
-        correlate(products, size.width, src.rows.from(0, y), offsets, tpl, tplOffset);
+        correlate(products, size.width, src.rows.from(0, y), offsets, tpl, offsetFor<T>(measures.mean));
         for (int64_t x = 0; x < size.width; ++x) {
-            const double covariance =
-                products[x] - (sums.at[x].values - offsets[x] * area) * (measures.mean - tplOffset);
-            const float variance = float(sums.variance(x, area));
-            store(dst.at(x, y), coefficientOf<To>(float(covariance), variance, measures.norm, divisor));
+            const auto [values, squares] = sums[x].now;
+            float variance = float(sums[x].variance(area));
+            float covariance = float(products[x] - (values - offsets[x] * area) * measures.sum / area);
+            if (!std::is_same_v<T, float> && !measures.isFaint && !isTooFaint(variance, squares)) {
+                variance = float(squares) - float(values) * float(values) * share;
+                covariance = float(products[x]) - measures.mean * float(values);
+            }
+            const float coefficient = coefficientOf(covariance, variance, measures.norm);
+            if constexpr (std::is_same_v<To, float>) store(dst.at(x, y), coefficient);
+            else *dst.at(x, y) = uint8_t(double(std::clamp(coefficient / divisor, 0.0f, 255.0f)) + 0.5);
         }
     }
 }

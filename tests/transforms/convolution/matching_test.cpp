@@ -2,6 +2,7 @@
 #include <kro/spectra.h>
 #include <kro/transforms.h>
 
+#include <cfloat>
 #include <cmath>
 
 #include "support/memory.h"
@@ -116,7 +117,7 @@ TEST(Matching, brightImagesOfLittleContrast) {
                 return T(level + noise.get(x, y) % 21 - 10);
             });
         };
-        const Size2D sizes[][2] = {{{40, 40}, {16, 16}}, {{150, 70}, {12, 9}}};  // directly and through the FFT
+        const Size2D sizes[][2] = {{{40, 40}, {15, 17}}, {{150, 70}, {12, 9}}};  // directly and through the FFT
         for (const auto& [srcSize, tplSize] : sizes) {
             const Image<T> src = nearLevel(srcSize, 1);
             const Image<T> part =
@@ -137,14 +138,46 @@ TEST(Matching, brightImagesOfLittleContrast) {
     check(30000.1f);
 }
 
-TEST(Matching, aHugePixelLeavesTheDirectWindowsBeforeItAlone) {
-    Image<float> src = Image<float>(20, 8).fillRandom(1);
-    const Image<float> tpl = Image<float>(4, 4).fillRandom(2);
-    const Image<float> before = matched(correlation, src, tpl, valid | coefficient);
-    src.set(19, 0, 0, 1e15f);
-    const Image<float> after = matched(correlation, src, tpl, valid | coefficient);
-    for (int y = 0; y < after.height; ++y)
-        for (int x = 0; x < after.width - 1; ++x) ASSERT_EQ(before.get(x, y), after.get(x, y)) << x << ", " << y;
+TEST(Matching, directCoefficientsOfBytesAreMadeInSinglePrecision) {
+    const Image<uint8_t> src = Image<uint8_t>(43, 30).fillRandom(1), tpl = Image<uint8_t>(17, 19).fillRandom(2);
+    const Image<float> actual = matched(correlation, src, tpl, valid | coefficient);
+    const int area = 17 * 19;
+    EXPECT_TRUE(sameBits(actual, Image<float>(actual).fill([&](int x, int y, int) {
+        int s = 0, ss = 0, t = 0, tt = 0, st = 0;
+        for (int j = 0; j < tpl.height; ++j)
+            for (int i = 0; i < tpl.width; ++i) {
+                const int a = src.get(x + i, y + j), b = tpl.get(i, j);
+                s += a;
+                ss += a * a;
+                t += b;
+                tt += b * b;
+                st += a * b;
+            }
+        const double share = 1.0 / area;
+        const float mean = float(t * share), norm = float(std::sqrt(tt - double(t) * t * share));
+        const float variance = float(ss) - float(s) * float(s) * (1.0f / area);
+        return (float(st) - mean * float(s)) / (std::sqrt(variance) * norm);
+    })));
+}
+
+// Height maps mark what they do not know by such values.
+TEST(Matching, directWindowsWithoutAHugePixelOrNaNKeepTheirCoefficients) {
+    const Image<float> src = Image<float>(40, 60).fillRandom(1), tpl = Image<float>(6, 5).fillRandom(2);
+    const Image<float> expected = matched(correlation, src, tpl, valid | coefficient);
+    for (const float mark : {1e15f, -FLT_MAX, INFINITY, NAN}) {
+        Image<float> marked = src;
+        marked.set(12, 9, 0, mark);
+        Image<float> actual = expected;
+        uint8_t unused;
+        kroiCrossCorrNorm_32f_C1R(marked.data(), marked.step(), marked.size(), tpl.data(), tpl.step(), tpl.size(),
+                                  actual.data(), actual.step(), valid | coefficient, &unused);
+        for (int y = 0; y < actual.height; ++y)
+            for (int x = 0; x < actual.width; ++x) {
+                const bool holdsMark = x > 12 - 6 && x <= 12 && y > 9 - 5 && y <= 9;
+                if (holdsMark) continue;
+                ASSERT_NEAR(expected.get(x, y), actual.get(x, y), 1e-6) << x << ", " << y << ", " << mark;
+            }
+    }
 }
 
 TEST(Matching, theTemplateIsConjugatedBeforeTheProductIsRounded) {
