@@ -66,7 +66,8 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
  * and normalisation. Normalised results are 0 where the window is dark or, for the coefficient, flat, as far as the
  * precision of its sums can tell. Only valid coefficients of at most 64 columns are ever computed directly, and there
  * AlgAuto does not look at the height: from templates of 24 x 24 on ask for AlgFft, which is several times as fast, and
- * with the largest templates in tall images 20 times.
+ * with the largest templates in tall images 20 times. Directly, bytes whose contrast is below a hundredth of their
+ * level have errors of up to 0.01, and a NaN or infinity spoils only the results whose windows hold it.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
