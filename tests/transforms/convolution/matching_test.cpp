@@ -160,6 +160,16 @@ TEST(Matching, directCoefficientsOfBytesAreMadeInSinglePrecision) {
     })));
 }
 
+TEST(Matching, directCoefficientsOfFaintBytesAreMadeInDoublePrecision) {
+    const Image<uint8_t> noise = Image<uint8_t>(64, 45).fillRandom(1);
+    const auto fromNoise = [&](Size2D size, int left, int top) {
+        return Image<uint8_t>(size.width, size.height).fill([&](int x, int y, int) {
+            return uint8_t(250 + noise.get(x + left, y + top) % 2);
+        });
+    };
+    expectNearDefinition(correlation, fromNoise({64, 45}, 0, 0), fromNoise({40, 41}, 5, 3), valid | coefficient, 1);
+}
+
 // Height maps mark what they do not know by such values.
 TEST(Matching, directWindowsWithoutAHugePixelOrNaNKeepTheirCoefficients) {
     const Image<float> src = Image<float>(40, 60).fillRandom(1), tpl = Image<float>(6, 5).fillRandom(2);
