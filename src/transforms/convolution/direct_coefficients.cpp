@@ -35,16 +35,16 @@ bool isTooFaint(double variance, double squares) { return variance < squares * 0
 
 struct Template {
     float mean, norm;  // the norm of the distances from the mean
-    double sum;        // of what is left of floats, and of bytes
+    double rest;       // the mean of what is left of floats, and of bytes
     bool isFaint;
 
     template <class T> explicit Template(const Operand<T>& tpl) {
-        const double share = 1.0 / double(tpl.size.width * tpl.size.height);
+        const double area = double(tpl.size.width * tpl.size.height), share = 1 / area;
         Sums<double> sums = sumsOf(tpl, 0);
         mean = float(sums.values * share);
         if (offsetFor<T>(mean) != 0) sums = sumsOf(tpl, mean);  // which is exactly 0 if the template is flat
-        sum = sums.values;
-        const double variance = sums.squares - sum * sum * share;
+        rest = sums.values / area;
+        const double variance = sums.squares - sums.values * sums.values * share;
         norm = float(krosSqrtOne(std::max(variance, double(threshold))));
         isFaint = isTooFaint(variance, sums.squares);
     }
@@ -171,7 +171,7 @@ void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To>
         for (int64_t x = 0; x < size.width; ++x) {
             const auto [values, squares] = sums[x].now;
             float variance = float(sums[x].variance(area));
-            float covariance = float(products[x] - (values - offsets[x] * area) * measures.sum / area);
+            float covariance = float(products[x] - (values - offsets[x] * area) * measures.rest);
             if (!std::is_same_v<T, float> && !measures.isFaint && !isTooFaint(variance, squares)) {
                 variance = float(squares) - float(values) * float(values) * share;
                 covariance = float(products[x]) - measures.mean * float(values);
