@@ -52,7 +52,8 @@ struct Pieces {  // one kernel call each: the bands, then the interior
     }
 };
 
-// Small strips are built in this many bytes on the stack, in the first cache, and not in the caller's buffer.
+// Small strips are built in this many bytes on the stack, in the first cache, and not in the caller's buffer. Several
+// images of one call share them.
 inline constexpr int64_t nearbyBytes = 8192;
 
 Pieces onePiece(Place place, Size2DL region);
@@ -78,9 +79,9 @@ template <class Query> ByteCount leastBytes(Size2DL region, Size2DL smallestCut,
     return isCut ? bytes(region) : std::min(bytes(region), bytes(cut));
 }
 
-// The largest strip that such a buffer can hold, or the stack.
-template <class P> int64_t pixelsOfStrips(ByteCount bytes) {
-    return std::max<int64_t>(bytes.value(), nearbyBytes) / int64_t(sizeof(P));
+// The largest strip that such a buffer can hold, or the stack; for each of several images.
+template <class P> int64_t pixelsOfStrips(ByteCount bytes, int images = 1) {
+    return std::max<int64_t>(bytes.value(), nearbyBytes) / images / int64_t(sizeof(P));
 }
 
 // How much of a piece is filtered at once: as much of a whole copy as such a strip can hold, and of others all.
@@ -95,7 +96,7 @@ KRO_INLINE void forEachPart(const Pieces& pieces, Size2DL mask, int64_t pixelsOf
 }
 
 // The region with all that its masks see, as one image that goes on from readable memory into made pixels.
-template <class P> class ExtendedImage {
+template <class P, int images = 1> class ExtendedImage {
 public:
     // value is read only where a constant border is made.
     ExtendedImage(Rows<const P> source, Size2DL region, Size2DL mask, Border border, const P* value)
@@ -107,7 +108,7 @@ public:
           value(value),
           memory(grown(region, readableReach(reach, border))) {}
 
-    Pieces pieces(Cut cut) const { return cutRegion(region, mask, border, cut, nearbyBytes / int64_t(sizeof(P))); }
+    Pieces pieces(Cut cut) const { return cutRegion(region, mask, border, cut, nearbyPixels); }
 
     // The piece with its surroundings readable, until the next call: where it lies, or as a strip built for it.
     Rows<const P> around(const Rect2DL& piece, P* strips) {
@@ -117,13 +118,15 @@ public:
     // The same, as a strip in any case.
     Rows<const P> copied(const Rect2DL& piece, P* strips) {
         const Rect2DL seen = seenBy(piece);
-        P* const strip = seen.width * seen.height <= nearbyBytes / int64_t(sizeof(P)) ? nearby : strips;
+        P* const strip = seen.width * seen.height <= nearbyPixels ? nearby : strips;
         if (isNarrowBand(seen)) buildByColumns(seen, strip);
         else build(seen, strip);
         return Rows<const P>{strip, seen.width * int64_t(sizeof(P))}.from(reach.left, reach.top);
     }
 
 private:
+    static constexpr int64_t nearbyPixels = nearbyBytes / images / int64_t(sizeof(P));
+
     static Rect2DL grown(Size2DL size, Reach by) {
         return {-by.left, -by.top, by.left + size.width + by.right, by.top + size.height + by.bottom};
     }
@@ -196,7 +199,7 @@ private:
     const Border border;
     const P* const value;
     const Rect2DL memory;  // the region and its readable sides
-    alignas(64) P nearby[nearbyBytes / sizeof(P)];
+    alignas(64) P nearby[nearbyPixels];
 };
 
 // Filtering in place: a finished band waits in the work buffer until the interior has been read.

@@ -40,9 +40,21 @@ template <class T, auto filter, int channels, NormType norm = NormL1> void squar
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }
+
+// The thirds of an image's memory as its planes.
+template <class T, auto filter>
+StatusCode onPlanes(const T* src, int, T* dst, int, Size2D size, unsigned border, const T* values,
+                    const FilterBilateralSpec* spec, uint8_t* buffer) {
+    const int64_t plane = int64_t(size.width) * size.height;
+    const int step = size.width * int(sizeof(T)), steps[] = {step, step, step};
+    const T* const from[] = {src, src + plane, src + 2 * plane};
+    T* const to[] = {dst, dst + plane, dst + 2 * plane};
+    return filter(from, steps, to, steps, size, border, values, spec, buffer);
+}
 #define SQUARE(form, ...) BENCHMARK(square<__VA_ARGS__>)->Name("FilterBilateral_" #form)
 SQUARE(8u_C1R, uint8_t, kroiFilterBilateral_8u_C1R, 1)->Arg(5)->Arg(9);
-SQUARE(8u_C3R, uint8_t, kroiFilterBilateral_8u_C3R, 3)->Arg(5);
+SQUARE(8u_C3R, uint8_t, kroiFilterBilateral_8u_C3R, 3)->Arg(5)->Arg(9)->Arg(15);
+SQUARE(8u_P3R, uint8_t, (onPlanes<uint8_t, kroiFilterBilateral_8u_P3R>), 3)->Arg(5)->Arg(9)->Arg(15);
 SQUARE(8u_C3R_L2, uint8_t, kroiFilterBilateral_8u_C3R, 3, NormL2)->Arg(5);
 SQUARE(32f_C1R, float, kroiFilterBilateral_32f_C1R, 1)->Arg(5);
 SQUARE(64f_C1R, double, kroiFilterBilateral_64f_C1R, 1)->Arg(3);

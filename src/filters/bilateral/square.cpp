@@ -160,13 +160,16 @@ private:
     template <class Weights>
     [[gnu::noinline]] void filterPieces(const Window<W>& window, const Weights& weights) const {
         const Size2DL mask = window.mask();
-        auto extended = arrayOf<planes>(
-            [&](int p) { return ExtendedImage<P>(whole.src[p], region, mask, border, values ? values + p : nullptr); });
+        auto extended = arrayOf<planes>([&](int p) {
+            return ExtendedImage<P, planes>(whole.src[p], region, mask, border, values ? values + p : nullptr);
+        });
         const Size2DL smallestCut = {mask.width + 1, mask.height + 1};
         const ByteCount bytes = leastBytes(
             region, smallestCut, [&](Size2DL size) { return bufferBytes(size, mask.width, dataTypeOf<T>, channels); });
-        const int64_t strip = pixelsOfStrips<P>(bytes / planes);
-        forEachPart(extended[0].pieces({.free = true}), mask, strip, [&](const Piece& piece) {
+        const int64_t strip = pixelsOfStrips<P>(bytes, planes);
+        // Up to three parts of a whole copy are faster than bands and an interior.
+        const Pieces pieces = cutRegion(region, mask, border, {.free = true}, 3 * strip);
+        forEachPart(pieces, mask, strip, [&](const Piece& piece) {
             Pictures part;
             for (int p = 0; p < planes; ++p) {
                 part.src[p] = extended[p].around(piece, (P*)buffer + p * strip);

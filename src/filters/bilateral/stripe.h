@@ -19,8 +19,7 @@ template <class Images> class Stripe {
 public:
     using W = typename Images::W;
     static constexpr int channels = Images::channels;
-    // Three planes come with three extended images, which take stack as well.
-    static constexpr int roomBytes = std::extent_v<decltype(Images::src)> == 1 ? 28 * 1024 : 14 * 1024;
+    static constexpr int roomBytes = 28 * 1024;
 
     // 0 or less if there is no room.
     static int64_t widest(Needs needs) {
