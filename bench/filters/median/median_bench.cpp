@@ -32,6 +32,10 @@ BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C1R, 1>)
     ->Name("Median_16u_C1R")
     ->Apply(squares)
     ->Args({61, 61});
+BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C3R, 3>)
+    ->Name("Median_16u_C3R")
+    ->Args({31, 31})
+    ->Args({61, 61});
 BENCHMARK(bordered<float, kroiFilterMedianBorder_32f_C1R, 1>)->Name("Median_32f_C1R")->Apply(squares)->Apply(others);
 
 // Without borders the region leaves a margin.

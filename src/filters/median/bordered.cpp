@@ -75,12 +75,12 @@ template <class T> bool followsExchanges(Size2DL mask) {
 }
 
 template <class T, class P> struct Work {
-    T* window;   // for that rule
-    T* stripes;  // in place: twice the mask's rows
-    P* bands;    // in place: they wait until the interior has been read
+    T* window;      // for that rule
+    T* stripes;     // in place: twice the mask's rows
+    P* bands;       // in place: they wait until the interior has been read
+    int64_t strip;  // pixels in the largest
     P* strips;
-    int64_t strip;  // pixels in one
-    std::span<uint8_t> spare;
+    int64_t room;  // bytes from there on
 
     Work(uint8_t* buffer, Size2DL region, Size2DL mask, const Pieces& pieces, bool inPlace) {
         const ByteCount bytes = leastBytes(region, smallestCut(mask), [&](Size2DL size) {
@@ -94,8 +94,16 @@ template <class T, class P> struct Work {
             if (piece.place != Place::interior) bandPixels += areaOf({piece.width, piece.height});
         bands = inPlace ? block.take<P>(bandPixels) : nullptr;
         strip = std::min(largestStrip(pieces, mask), pixelsOfStrips<P>(bytes - block.used()));
-        strips = block.take<P>(strip * int64_t(sizeof(P)) > nearbyBytes ? strip : 0);
-        if (bytes <= INT32_MAX) spare = std::span(buffer, bytes.value()).subspan(block.used().value());
+        strips = block.take<P>(0);
+        room = bytes <= INT32_MAX ? (bytes - block.used()).value() : 0;
+    }
+
+    // What the strip of a piece leaves; the interior needs none.
+    std::span<uint8_t> besideStrip(const Piece& piece, Size2DL mask) const {
+        const Size2DL seen = {piece.width + mask.width - 1, piece.height + mask.height - 1};
+        const ByteCount taken = piece.place == Place::interior ? 0 : areaOf(seen) * sizeof(P);
+        if (taken >= room) return {};
+        return std::span((uint8_t*)strips, room).subspan(taken.value());
     }
 };
 
@@ -128,6 +136,17 @@ template <class T> void filterInStripes(const Windows<T>& windows, T* window, T*
     }
 }
 
+// Large masks are ranked in what a strip leaves of the buffer. With several channels that is little, and more if pieces
+// go in halves.
+template <class T, int channels> Size2DL partWithRoom(const Piece& piece, Size2DL mask) {
+    constexpr int largeMask = 2300;  // pixels; without a buffer, ranks have room for two such masks
+    const bool isRanked = sizeof(T) > 1 || !fitsColumnHistograms(mask);
+    if (channels == 1 || piece.place == Place::interior || !isRanked || areaOf(mask) < largeMask)
+        return {piece.width, piece.height};
+    if (piece.width > piece.height) return {dividedUp(piece.width, 2), piece.height};
+    return {piece.width, dividedUp(piece.height, 2)};
+}
+
 template <class T, int channels>
 void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Border border, const T* value,
                   Alpha alpha, uint8_t* buffer) {
@@ -137,13 +156,18 @@ void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Bo
     const bool inPlace = channels == 1 && src.first == dst.first && !pieces.areWholeCopy();
     const Work<T, P> work(buffer, size, mask, pieces, inPlace);
     Results<P> results(rowsOf<P>(dst), work.bands);
-    forEachPart(pieces, mask, work.strip, [&](const Piece& piece) {
+    const auto filterPart = [&](const Piece& piece) {
         const Rows<const P> corner = image.around(piece, work.strips).from(-(mask.width / 2), -(mask.height / 2));
         const Rows<T> to = rowsOf<T>(results.of(piece));
-        const Windows<T> windows = {rowsOf<T>(corner), to, {piece.width, piece.height}, mask, channels, alpha,
-                                    work.spare};
+        const Windows<T> windows = {rowsOf<T>(corner), to,    {piece.width, piece.height},  mask,
+                                    channels,          alpha, work.besideStrip(piece, mask)};
         if (inPlace && piece.place == Place::interior) filterInStripes(windows, work.window, work.stripes);
         else filterPiece(windows, work.window);
+    };
+    forEachPart(pieces, mask, work.strip, [&](const Piece& piece) {
+        forEachTile(piece, partWithRoom<T, channels>(piece, mask), [&](const Rect2DL& part) {
+            filterPart({part, piece.place});
+        });
     });
     results.moveBandsHome();
 }

@@ -117,6 +117,8 @@ TEST(MedianBorder, LargeMasks) {
         check<float, C1>(kroiFilterMedianBorder_32f_C1R, c);
     }
     check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {159, 159}, BorderInMem});
+    for (const Size2D size : {Size2D{51, 52}, {40, 7}})
+        check<uint16_t, C3>(kroiFilterMedianBorder_16u_C3R, {size, {49, 49}, BorderReplicate});
 }
 
 TEST(MedianBorder, WindowsSpanMoreThanFourGigabytes) {
