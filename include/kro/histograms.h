@@ -46,8 +46,11 @@ StatusCode kroiHistogramUniformInit(DataType dataType, const float lowerLevel[],
  * Statuses: StatusNullPointer, StatusBadArgument (no such record). */
 StatusCode kroiHistogramGetLevels(const HistogramSpec* pSpec, float* pLevels[]);
 
-/* Counts an image; every bin is overwritten. NaN is never counted. 16-bit regions of fewer than 65536 pixels whose
- * uniform bins all have one whole width go by that width instead of the levels between the first and the last.
+/* Counts an image; every bin is overwritten. NaN is never counted. Two cases go by arithmetic instead of the levels
+ * between the first and the last: 16-bit regions of fewer than 65536 pixels whose uniform bins all have one whole
+ * width, and floats of one channel with three or more uniform bins, unless they lie within a thousandth of a bin of
+ * a level. Where bins are narrow for their level, such as 0.1 at 30000, floats near a level can so be counted on its
+ * other side; a record of kroiHistogramInit with the same levels avoids it.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep (shorter than a row), StatusBadArgument (no such record,
  * or one for fewer channels, or for floats in place of integers or the reverse). */
 StatusCode kroiHistogram_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, uint32_t* pHist, const HistogramSpec* pSpec, uint8_t* pBuffer);

@@ -57,6 +57,11 @@ struct Record {
     Block spec, buffer;
 };
 
+// The number of levels up to a value, less one.
+int binAmong(const Levels& levels, float value) {
+    return int(std::ranges::upper_bound(levels, value) - levels.begin()) - 1;
+}
+
 template <class T> void check(int channels, auto function) {
     std::mt19937 random(1);
     const auto compare = [&](Record& record, const Image<T>& image) {
@@ -65,8 +70,8 @@ template <class T> void check(int channels, auto function) {
             const Levels levels = record.levels(c);
             Counts expected(levels.size() - 1);
             forEachPixel(image.size(), [&](int x, int y) {
-                const size_t above = std::ranges::upper_bound(levels, image.get(x, y, c)) - levels.begin();
-                if (above > 0 && above < levels.size()) ++expected[above - 1];
+                const int bin = binAmong(levels, image.get(x, y, c));
+                if (bin >= 0 && bin < int(expected.size())) ++expected[bin];
             });
             ASSERT_EQ(counts[c], expected) << image.width << " wide";
         }
@@ -102,16 +107,34 @@ TEST(Histograms, OfEveryForm) {
     CHECK(float, kroiHistogram_32f);
 }
 
+// The levels place what the arithmetic of floats puts near one of them. Other values stay where that has put them,
+// though it can be the bin beside theirs.
 TEST(Histograms, OfBrightFloatsWithLittleContrast) {
     std::mt19937 random(1);
-    Record uniform(DataType32f, 1, 257), searched(DataType32f, 1, 257);
-    for (const float first : {30000.0f, -700.0f}) {
-        uniform.spread(first, first + 10);
-        searched.give(uniform.levels());
-        Image<float> image(1000, 20);
-        image.fill([&](int, int, int) { return first + std::ldexp(float(random()), -32) * 10; });
-        EXPECT_EQ(uniform.count(kroiHistogram_32f_C1R, image), searched.count(kroiHistogram_32f_C1R, image));
+    Record record(DataType32f, 1, 339);
+    record.spread(29990, 30010);
+    const float perUnit = 1 / (20 / 338.0f), start = perUnit * 29990;
+    Image<float> image(1000, 20);
+    for (const int wholeNumbers : {0, 3}) {  // of four columns
+        image.fill([&](int x, int, int) { return 29990 + (x % 4 < wholeNumbers ? x % 20 : random() % 19999 / 1e3f); });
+        Counts expected(338);
+        forEachPixel(image.size(), [&](int x, int y) {
+            const float value = image.get(x, y), position = value * perUnit - start;
+            const bool isNearLevel = std::fabs(position - std::round(position)) < 0.001f;
+            ++expected[isNearLevel ? binAmong(record.levels(), value) : int(position)];
+        });
+        EXPECT_EQ(record.count(kroiHistogram_32f_C1R, image)[0], expected);
     }
+}
+
+TEST(Histograms, OfBinsTooNarrowForFloats) {
+    Record record(DataType32f, 1, 257);
+    record.spread(30000, 30000.1f);
+    Image<float> image(50, 1);
+    image.fill([](int x, int, int) { return 30000 + float(x) / 512; });
+    Counts expected(256);
+    for (int x = 0; x < 50; ++x) ++expected[binAmong(record.levels(), image.get(x, 0))];
+    EXPECT_EQ(record.count(kroiHistogram_32f_C1R, image)[0], expected);
 }
 
 TEST(Histograms, Levels) {
