@@ -34,19 +34,25 @@ template <int channels, class T> Sums sumIntegers(Rows<const T> src, Size2DL siz
     return {double(totals.of[0]), double(totals.of[1]), double(totals.of[2]), double(totals.of[3])};
 }
 
-// Single precision within a row, if it is no longer than a stretch; double precision from row to row.
+// Single precision within a row, double precision from row to row. Rows that are longer than a stretch are cut.
 template <Layout layout> Sums sumFast(Rows<const float> src, Size2DL size) {
     constexpr int channels = layout.channels, N = channels == 1 ? 16 : channels == 3 ? 12 : 8;
     Sums sums = {};
-    for (int64_t y = 0; y < size.height; ++y)
-        for (int64_t x = 0; x < size.width; x += longestStretch) {
-            Lanes<float, N> lanes(0.0f);
-            foldRow<N>([&](auto values) KRO_INLINE_LAMBDA { lanes = lanes + withoutAlpha<layout>(values); },
-                       std::min(longestStretch, size.width - x) * channels, 0, src.at(x * channels, y));
-            float ofStretch[channels] = {};
-            addByChannel(ofStretch, channels, foldLanes<(channels == 3 ? 12 : 4)>(lanes));
-            for (int c = 0; c < channels; ++c) sums[c] += ofStretch[c];
-        }
+    if (size.width > longestStretch) {
+        forEachStretch(size, [&](int64_t x, int64_t y, Size2DL part) {
+            const Sums more = sumFast<layout>(src.from(x * channels, y), part);
+            for (int c = 0; c < channels; ++c) sums[c] += more[c];
+        });
+        return sums;
+    }
+    for (int64_t y = 0; y < size.height; ++y) {
+        Lanes<float, N> lanes(0.0f);
+        foldRow<N>([&](auto values) KRO_INLINE_LAMBDA { lanes = lanes + withoutAlpha<layout>(values); },
+                   size.width * channels, 0, src.row(y));
+        float ofRow[channels] = {};
+        addByChannel(ofRow, channels, foldLanes<(channels == 3 ? 12 : 4)>(lanes));
+        for (int c = 0; c < channels; ++c) sums[c] += ofRow[c];
+    }
     return sums;
 }
 
