@@ -196,7 +196,7 @@ template <class IsOrdinary, class OfLanes, class OfOne>
 KRO_INLINE void replaceRow(float* row, int64_t length, IsOrdinary isOrdinary, OfLanes ofLanes, OfOne ofOne) {
     for (int64_t x = 0; x < length; x += atOnce) {
         if (x + atOnce <= length && !any(~isOrdinary(Floats::load(row + x)))) {
-            toFloat(ofLanes(Floats::load(row + x))).store(row + x);
+            ofLanes(Floats::load(row + x)).store(row + x);
         } else {
             for (int64_t i = x; i < std::min(x + atOnce, length); ++i) row[i] = ofOne(row[i]);
         }
@@ -263,20 +263,21 @@ void raiseRow(float* bases, float y, int64_t length) {
     const auto ofLanes = [&](Floats x) KRO_INLINE_LAMBDA {
         const auto product = shortProducts(x, y);
         const Doubles shifted = product.leading + toThirtySeconds;
-        return shortPower(product, shifted,
-                          powersOfMultiples<5>(shifted, [](uint64_t j) { return powers[j * 8].head; }));
+        return toFloat(
+            shortPower(product, shifted, powersOfMultiples<5>(shifted, [](uint64_t j) { return powers[j * 8].head; })));
     };
     replaceRow(bases, length, isOrdinary, ofLanes, [&](float x) { return krosPowOneF(x, y); });
 }
 
 void exponentiateRow(float* exponents, int64_t length) {
     const auto isOrdinary = [](Floats x) KRO_INLINE_LAMBDA {
-        return (absolute(x) < 128.0f) & ((absolute(x) >= leastExponent) | (x == 0.0f));
+        return absolute(x) < 128.0f;
     };
     const auto ofLanes = [](Floats x) KRO_INLINE_LAMBDA {
-        return shortExponential(widen<double>(x), [](Doubles shifted) KRO_INLINE_LAMBDA {
+        const Doubles powers = shortExponential(widen<double>(x), [](Doubles shifted) KRO_INLINE_LAMBDA {
             return powersOfMultiples<8>(shifted, [](uint64_t j) { return powersOfTwoBy256[j]; });
         });
+        return select(absolute(x) < leastExponent, 1.0f + x, toFloat(powers));
     };
     replaceRow(exponents, length, isOrdinary, ofLanes, krosExpOneF);
 }
