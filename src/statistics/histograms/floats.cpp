@@ -75,6 +75,31 @@ void countUnsorted(const Channel<float> channel, const FloatBins bins, bool byHa
 
 // ---- One channel with uniform levels: a value's position in bins decides, and the levels only where it is near one.
 
+// How far the levels reach from 0, counted in bins: positions err by some 2^-23 of that.
+float reachOf(const FloatBins& bins, float binWidth) {
+    return std::max(std::fabs(bins.first()), std::fabs(bins.last())) / binWidth;
+}
+
+class Positions {
+public:
+    Positions(const FloatBins& bins, float binWidth)
+        : perUnit(1 / binWidth),
+          start(perUnit * bins.first()),
+          end(std::min(perUnit * bins.last() - start, float(bins.intervals()))) {}
+
+    template <int N> struct Found { Lanes<int32_t, N> bins, areSure; };
+    // Positions rise with the values, so those of values out of range are at most 0 or at least `end`.
+    template <int N> KRO_INLINE Found<N> find(Lanes<float, N> values) const {
+        const auto positions = values * perUnit - start;
+        const auto found = truncateToInt(positions);
+        const auto fractions = positions - toFloat(found);
+        return {found, (fractions >= 0.001f) & (fractions <= 0.999f) & (positions < end)};
+    }
+
+private:
+    const float perUnit, start, end;
+};
+
 // For a position near a level, or one that rounding has taken out of the histogram.
 KRO_INLINE void countDoubtful(const FloatBins& bins, float value, int bin) {
     if (bin < 0 || bin >= bins.intervals()) return bins.add(bins.searchByHalves(value));
@@ -83,70 +108,55 @@ KRO_INLINE void countDoubtful(const FloatBins& bins, float value, int bin) {
     if (bin + 1 < bins.intervals() && bins.holds(bin + 1, value)) bins.add(bin + 1);
 }
 
-// How far the levels reach from 0, counted in bins: positions err by some 2^-23 of that.
-float reachOf(const FloatBins& bins, float binWidth) {
-    return std::max(std::fabs(bins.first()), std::fabs(bins.last())) / binWidth;
+using Eight = Lanes<float, 8>;
+
+KRO_INLINE void countStep(Eight values, const Positions& positions, const FloatBins& bins, float first, float last) {
+    const auto found = positions.find(values);
+    const uint32_t sure = signBits(found.areSure);
+    int32_t foundBins[Eight::size];
+    float seen[Eight::size];
+    found.bins.store(foundBins);
+    if (sure == 0xFF) {
+#pragma GCC unroll 8
+        for (const int32_t bin : foundBins) bins.add(bin);
+        return;
+    }
+    values.store(seen);
+    const uint32_t doubtful = signBits((values >= first) & (values < last)) & ~sure;
+    for (uint32_t left = sure; left; left &= left - 1) bins.add(foundBins[__builtin_ctz(left)]);
+    for (uint32_t left = doubtful; left; left &= left - 1)
+        countDoubtful(bins, seen[__builtin_ctz(left)], foundBins[__builtin_ctz(left)]);
 }
 
+// Where many values lie on levels, such as whole numbers, it is faster to search for all of them. Positions that are
+// sure but coarse still decide, since they can name the neighbour of the bin that the search finds.
 void countByPosition(Rows<const float> src, Size2D size, const FloatBins bins, float binWidth) {
-    constexpr int N = 8;
-    using Values = Lanes<float, N>;
-    const float first = bins.first(), last = bins.last(), perUnit = 1 / binWidth, start = perUnit * first;
-    // Positions rise with the values, so those of values out of range are at most 0 or at least `end`.
-    const float end = std::min(perUnit * last - start, float(bins.intervals()));
-    const auto positionsOf = [=](auto values) KRO_INLINE_LAMBDA {
-        return values * perUnit - start;
-    };
-    const auto areSure = [=](auto positions, auto found) KRO_INLINE_LAMBDA {
-        const auto fractions = positions - toFloat(found);
-        return (fractions >= 0.001f) & (fractions <= 0.999f) & (positions < end);
-    };
-    const auto count = [&](Values values) KRO_INLINE_LAMBDA {
-        const Values positions = positionsOf(values);
-        const auto found = truncateToInt(positions);
-        const uint32_t sure = signBits(areSure(positions, found));
-        int32_t foundBins[N];
-        float seen[N];
-        found.store(foundBins);
-        if (sure == (1u << N) - 1) {
-#pragma GCC unroll 8
-            for (const int32_t bin : foundBins) bins.add(bin);
-            return;
-        }
-        values.store(seen);
-        const uint32_t doubtful = signBits((values >= first) & (values < last)) & ~sure;
-        for (uint32_t left = sure; left; left &= left - 1) bins.add(foundBins[__builtin_ctz(left)]);
-        for (uint32_t left = doubtful; left; left &= left - 1)
-            countDoubtful(bins, seen[__builtin_ctz(left)], foundBins[__builtin_ctz(left)]);
-    };
-
-    // Where many values lie on levels, such as whole numbers, it is faster to search for all of them. Positions that
-    // are sure but coarse still decide, since they can name the neighbour of the bin that the search finds.
-    const int64_t pixels = int64_t(size.width) * size.height;
+    const float first = bins.first(), last = bins.last();
+    const Positions positions(bins, binWidth);
     const bool areExact = reachOf(bins, binWidth) + float(bins.intervals()) < 2048;
+    const int64_t pixels = int64_t(size.width) * size.height;
     const bool maySearch = bins.count <= std::min<int64_t>(mostCells, pixels / 8);
     Search search;
     bool isPrepared = false;
+    const auto searchFor = [&](const float* samples, int64_t count) KRO_INLINE_LAMBDA {
+        if (!std::exchange(isPrepared, true)) search.prepare(bins, pixels);
+        countChunk(samples, int(count), search, bins, [&](int i, Intervals searched) KRO_INLINE_LAMBDA {
+            if (areExact) return searched;
+            const auto found = positions.find(Samples::load(samples + i));
+            return select(found.areSure, found.bins, searched);
+        });
+    };
     const auto countRow = [&](int64_t length, const float* row) KRO_INLINE_LAMBDA {
-        for (int64_t x = 0, part; x < length; x += part) {
-            part = std::min<int64_t>(chunk, length - x);
+        for (int64_t x = 0, count; x < length; x += count) {
             const float* const samples = row + x;
-            const int64_t wholeSteps = part - part % Samples::size;
-            if (maySearch && wholeSteps > 0) {
-                const Values positions = positionsOf(Values::load(samples));
-                if (__builtin_popcount(signBits(areSure(positions, truncateToInt(positions)))) < N - 1) {
-                    if (!std::exchange(isPrepared, true)) search.prepare(bins, pixels);
-                    countChunk(samples, int(wholeSteps), search, bins, [&](int i, Intervals found) KRO_INLINE_LAMBDA {
-                        if (areExact) return found;
-                        const Samples positions = positionsOf(Samples::load(samples + i));
-                        const Intervals byPosition = truncateToInt(positions);
-                        return select(areSure(positions, byPosition), byPosition, found);
-                    });
-                    part = wholeSteps;
-                    continue;
-                }
-            }
-            foldRow<N>(count, part, last, samples);
+            count = std::min<int64_t>(chunk, length - x);
+            const int64_t wholeSteps = count - count % Samples::size;
+            const bool areOnLevels = maySearch && wholeSteps > 0 &&
+                                     __builtin_popcount(signBits(positions.find(Eight::load(samples)).areSure)) < 7;
+            if (areOnLevels) searchFor(samples, count = wholeSteps);
+            else
+                foldRow<8>([=](Eight values) KRO_INLINE_LAMBDA { countStep(values, positions, bins, first, last); },
+                           count, last, samples);
         }
     };
     forEachRow(wide(size), countRow, src);
