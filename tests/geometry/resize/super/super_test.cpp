@@ -342,6 +342,7 @@ TEST(Super, ChecksHaveTheirOrder) {
     EXPECT_EQ(call(src.data(), {0, -1}, 17, {4, 0}), WarningNothingDone);
     EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusRecordMismatch);
     kroiResizeLinearInit_16s({8, 8}, {4, 4}, spec);
+    q6::recordIn<q6::resize::ResizeRecord>(spec.data())->antialiasing = 1;
     EXPECT_EQ(call(src.data(), {5, -1}, 17, {4, 0}), StatusBadSize);
     EXPECT_EQ(call(src.data(), {5, 4}, 17, {4, 0}), StatusBadStep);
     EXPECT_EQ(call(src.data(), {5, 4}, 16, {4, 0}), StatusOutOfRange);
