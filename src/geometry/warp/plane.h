@@ -66,9 +66,9 @@ constexpr int saturatedInt(double whole) {
     return whole >= INT32_MAX ? INT32_MAX : whole > INT32_MIN ? int(whole) : INT32_MIN;
 }
 
-// How far rounding can move the image of a point, beside images that lie as far out as `largest`. Transforms that throw
-// some beyond any image are too wild for such a rule.
-constexpr double roundingNear(double largest) { return largest < 1e9 ? 8 * DBL_EPSILON * largest : 0; }
+// How far rounding can move the image of a point, beside images that lie as far out as `largest`, also in steep views.
+// Transforms that throw some beyond any image are too wild for such a rule.
+constexpr double roundingNear(double largest) { return largest < 1e9 ? 32 * DBL_EPSILON * largest : 0; }
 
 // Whether two products are equal but for rounding. With those of a determinant: whether it vanishes.
 bool productsMatch(double p, double q);

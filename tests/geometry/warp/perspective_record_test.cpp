@@ -59,6 +59,18 @@ TEST(PerspectiveRecord, TablesHoldThePixelsMappedIntoTheirRectangles) {
         }
 }
 
+// Perspective magnifies the rounding errors of corners that lie near the horizon.
+TEST(PerspectiveRecord, SteepViewsKeepTheirLastRow) {
+    for (const int height : {50, 97}) {
+        const int last = height - 1;
+        PreparedPerspective prepared({.src = {400, 101},
+                                      .dst = {60, height},
+                                      .map = {{{1, 200, 170}, {0, 100.0 * (1 + last) / last, 0}, {0, 1, 1}}},
+                                      .direction = WarpBackward});
+        EXPECT_EQ(prepared.record().innerRows.last, last);
+    }
+}
+
 TEST(PerspectiveRecord, TheHorizonMayCrossTheSourceOrTheDestination) {
     PerspectiveCase warp = {.map = {{{1, 0.1, 2}, {0.05, 1, 1}, {-0.08, 0.001, 1}}}};
     ASSERT_EQ(checkQuad(imageOf({0, 0, 19, 12}, warp.map)), QuadNotConvex);
