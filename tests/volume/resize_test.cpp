@@ -42,9 +42,9 @@ uint8_t linearVoxel(const Volume<uint8_t>& src, Place x, Place y, Place z) {
     return uint8_t(z.isEdge(1) ? plane(z.tap(0)) : mix(z, isEdge ? 14 : 20, plane));
 }
 
-// Inner voxels are cut, but what is whole but for its rounding error counts as whole.
-template <class T> T finished(float value, bool isEdge) {
-    constexpr float error = 0x9p-24f;
+// Inner voxels are cut, but what is whole but for its rounding error counts as whole. That grows with the planes mixed.
+template <class T> T finished(float value, bool isEdge, int planes) {
+    const float error = float(3 * planes + 6) * 0x1p-25f;
     return isEdge || std::is_floating_point_v<T> ? storedAtEdge<T>(value)
                                                  : stored<T>(std::trunc(value + value * error));
 }
@@ -59,7 +59,8 @@ template <class T> T linearVoxel(const Volume<T>& src, Place x, Place y, Place z
         if (x.isEdge(1)) return mix(y, !z.isEdge(1), [&](int j) { return src.get(x.tap(0), j, k); });
         return mix(y, false, [&](int j) { return mix(x, false, [&](int i) { return src.get(i, j, k); }); });
     };
-    return finished<T>(z.isEdge(1) ? plane(z.tap(0)) : mix(z, true, plane), x.isEdge(1) || y.isEdge(1));
+    return finished<T>(z.isEdge(1) ? plane(z.tap(0)) : mix(z, true, plane), x.isEdge(1) || y.isEdge(1),
+                       z.isEdge(1) ? 1 : 2);
 }
 
 enum Form { inPairs, crosswise, lowWeightsAdded, allWeightsAdded };
@@ -80,7 +81,7 @@ template <class T> T cubicVoxel(const Volume<T>& src, Place x, Place y, Place z,
         return cubicSum(y, lowWeightsAdded,
                         [&](int j) { return cubicSum(x, form, [&](int i) { return src.get(i, j, k); }); });
     });
-    return finished<T>(value, x.isEdge(2) || y.isEdge(2));
+    return finished<T>(value, x.isEdge(2) || y.isEdge(2), 4);
 }
 
 template <class T>

@@ -8,14 +8,13 @@
 
 namespace q6::volume {
 
-inline constexpr int mostTerms = 3 * 4;  // four taps along each axis
-
 template <bool isEdge, class T, class Mix, class... Row>
 [[gnu::noinline]] void mixRun(Mix mix, int64_t count, T* to, Row... rows) {
+    constexpr int terms = 3 * sizeof...(Row);  // as many taps along each axis as planes
     const auto kernel = [=](auto... values) KRO_INLINE_LAMBDA {
         if constexpr (std::is_same_v<T, float>) return mix(values...);
         else if constexpr (isEdge) return saturate<T>(roundedAtEdge<T>(mix(values...)));
-        else return saturate<T>(truncateToInt(resize::beforeCut<T>(mix(values...), mostTerms)));
+        else return saturate<T>(truncateToInt(resize::beforeCut<T>(mix(values...), terms)));
     };
     mapRow<(sizeof(T) == 1 ? 16 : 8)>(kernel, count, to, rows...);
 }
