@@ -75,16 +75,18 @@ template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int6
 inline constexpr int64_t mostInSingles = 256;
 
 template <class T> [[gnu::noinline]] void sumManyRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
-    constexpr int64_t strip = 512;
+    constexpr int64_t strip = 3072;
+    double totals[strip];
     for (int64_t first = 0; first < count; first += strip) {
         const int64_t width = std::min(strip, count - first);
-        double totals[strip] = {};
+        float* const part = sums + first;
+        std::fill_n(totals, width, 0.0);
         for (int64_t tap = 0; tap < covered.taps; tap += mostInSingles) {
-            float part[strip] = {};
+            std::fill_n(part, width, 0.0f);
             sumRows(part, covered.part(first, tap, std::min(mostInSingles, covered.taps - tap)), width);
             for (int64_t x = 0; x < width; ++x) totals[x] += double(part[x]);
         }
-        for (int64_t x = 0; x < width; ++x) sums[first + x] = float(totals[x]);
+        for (int64_t x = 0; x < width; ++x) part[x] = float(totals[x]);
     }
 }
 
@@ -95,6 +97,7 @@ inline void sumWholeRows(float* sums, Rows<const uint8_t> src, int64_t rows, int
         count,
         [=](int64_t x) KRO_INLINE_LAMBDA {
             auto sum = widen<uint16_t>(Lanes<uint8_t, 32>::load(src.at(x, 0)));
+#pragma GCC unroll 4
             for (int64_t k = 1; k < rows; ++k) sum = sum + widen<uint16_t>(Lanes<uint8_t, 32>::load(src.at(x, k)));
             toFloat(sum).store(sums + x);
         },
