@@ -1,6 +1,7 @@
 # Leaves in the list `sources` those of one area and what they stand on: a file needs the sources that lie beside each
-# header that it includes. So a header declares only what its own folder defines, and a test of several folders stands
-# above them. `area` is a regular expression for folders below src/ and tests/.
+# header that it includes. So a header declares only what its own folder defines, and a test that calls exports of
+# another folder includes a header from there, or stands above both. `area` is a regular expression for folders below
+# src/ and tests/.
 function(keep_area sources area)
   file(GLOB_RECURSE waiting src/*.h src/*.cpp tests/*.h tests/*.cpp)
   list(FILTER waiting INCLUDE REGEX "^${PROJECT_SOURCE_DIR}/(src|tests)/(${area})/")
