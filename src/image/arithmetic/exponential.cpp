@@ -1,6 +1,7 @@
 // Exponentials.
 #include <kro/arithmetic.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -1,6 +1,8 @@
 // Square roots.
 #include <kro/arithmetic.h>
 
+#include <algorithm>
+
 #include "frame/rounding.h"
 #include "image/arithmetic/byte_table.h"
 #include "image/arithmetic/one_source.h"

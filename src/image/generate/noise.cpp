@@ -1,4 +1,5 @@
 // Noise: a distribution makes it in batches, and one walk adds it to the samples in the order in which they lie.
+#include <algorithm>
 #include <utility>
 
 #include "image/generate/exports.h"

@@ -8,7 +8,6 @@
 // does not.
 #pragma once
 
-#include <algorithm>
 #include <tuple>
 
 #include "frame/image.h"
@@ -260,7 +259,7 @@ KRO_INLINE void run(Long<Kernel> wrapped, int64_t length, To to, From... from) {
         const auto result = apply(std::index_sequence_for<From...>());
         if (isShort) return to.putEnds(length, result);
         if (i == length - N) return to.put(i, result);
-        const int64_t next = std::min(i + N, length - N);
+        const int64_t next = i + N < length - N ? i + N : length - N;
         lanes = std::tuple(from.at(next)...);  // read before anything that overlaps it is written
         to.put(i, result);
         i = next;

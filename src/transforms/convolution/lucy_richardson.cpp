@@ -1,5 +1,6 @@
 // Lucy-Richardson deconvolution: the estimate is blurred, and the ratio of the image to that blur corrects it.
 #include <bit>
+#include <initializer_list>
 
 #include "filters/linear/linear.h"
 #include "frame/export.h"

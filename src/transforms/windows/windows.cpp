@@ -1,6 +1,8 @@
 // Images multiplied by round and by separable windows.
 #include <kro/window_functions.h>
 
+#include <algorithm>
+
 #include "frame/export.h"
 #include "kernels/row/map.h"
 #include "kernels/row/reverse.h"
