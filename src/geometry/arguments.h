@@ -11,7 +11,7 @@ template <class Int> using PointOf = std::conditional_t<std::is_same_v<Int, int6
 template <class Int> using RectOf = std::conditional_t<std::is_same_v<Int, int64_t>, Rect2DL, Rect2D>;
 template <class Point> constexpr Point2DL widePoint(Point point) { return {point.x, point.y}; }
 
-// Of an image, in warps and in the _L forms of resizing.
+// No side of an image may be longer in warps and in the _L forms of resizing.
 inline constexpr int64_t longestSide = (1 << 25) - 1;
 constexpr bool isTooLarge(Size2DL size) { return size.width > longestSide || size.height > longestSide; }
 

@@ -55,7 +55,7 @@ template <Places places> KRO_INLINE __m128i constant() {
     (std::make_index_sequence<16>());
 }
 
-// From which register of the source (a part) and from which place in it every byte of the result comes.
+// Tells for every byte of the result from which register of the source (a part) and which place in it it comes.
 template <int size, int sourceSize, class From> struct Plan {
     static constexpr int partOf(int i) { return From()(i) < 0 ? -1 : From()(i) / 16; }
     static constexpr int placeOf(int i) { return From()(i) - Bytes<sourceSize>::start(partOf(i)); }

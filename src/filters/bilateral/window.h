@@ -33,7 +33,7 @@ template <class W> struct Window {
     Size2DL mask() const { return {2 * radius + 1, 2 * radius + 1}; }
     int64_t reach(int64_t dy) const { return listing == Listing::square ? radius : reachInDisc(radius, dy); }
 
-    // Of `count` neighbours from (dx, dy) to the right. A quarter disc leaves the centre out: it gets 1.
+    // The weights of `count` neighbours from (dx, dy) to the right. A quarter disc leaves the centre out: it gets 1.
     void weightsFrom(int64_t dx, int64_t dy, int count, W* weights) const {
         const W* const row = startOfRow(dy);
         const int64_t sideways = reach(dy);

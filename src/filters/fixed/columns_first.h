@@ -14,7 +14,7 @@ namespace q6::fixed {
 // Elements in a step: two registers of wide ones.
 template <class T> inline constexpr int stepLength = 32 / sizeof(Wide<T>);
 
-// As many whole steps as there are in `length` elements of a row, at least one.
+// Takes as many whole steps as there are in `length` elements of a row, at least one.
 template <class Stencil, Layout layout, class From, class To>
 KRO_INLINE void wholeSteps(const From* from, int64_t sourceStep, To* to, int64_t length) {
     constexpr int N = stepLength<From>, side = Stencil::side, terms = termCount<Stencil>;

@@ -79,7 +79,7 @@ struct NarrowSums {
         return areOneByOne() ? sumOneByOne<float>(window, channels, taps) : byTurns<float>(window, channels);
     }
 
-    // Of `count` neighbouring windows. It may go on to the next multiple of 16.
+    // Stores the sums of `count` neighbouring windows, and may go on to the next multiple of 16.
     template <class T> void store(float* sums, int64_t count, Rows<const T> window, int64_t nextTap) const {
         if (areOneByOne())
             for (int64_t i = 0; i < count; i += 16)

@@ -38,7 +38,7 @@ struct SumRounding {
 // The 32-bit sums of 16s are exact up to this magnitude of the kernel.
 inline constexpr int largestMagnitudeFor16s = 65534;
 
-// For a piece so many pixels wide.
+// The rounding of sums in a piece so many pixels wide.
 SumRounding roundingOf(const FilterBorderRecord& spec, int64_t width, int channels);
 // Where integers stand in for float taps.
 SumRounding roundingOfTwin(const FilterBorderRecord& spec);

@@ -27,7 +27,7 @@ inline bool isIn32nds(double value, double limit) {
     return std::isless(std::fabs(value), limit) && value * 32 == double(int(value * 32));
 }
 
-// Of results from sources of up to 16 bits, with room for every rounding on the way.
+// Whether results from sources of up to 16 bits do so, with room for every rounding on the way.
 inline bool staysWithin32Bits(double mVal, double aVal) {
     return std::isless(std::fabs(mVal) * 0x1p16 + std::fabs(aVal), 0x1.fp30);
 }

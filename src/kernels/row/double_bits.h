@@ -16,7 +16,7 @@ constexpr double fromBits(uint64_t bits) { return std::bit_cast<double>(bits); }
 constexpr int exponentOf(double x) { return int(bitsOf(x) >> fractionBits & 0x7FF) - exponentBias; }
 constexpr double significandOf(double x) { return fromBits((bitsOf(x) & fractionMask) | bitsOf(1.0)); }
 
-// With only so many bits of its fraction, which makes products exact.
+// Keeps only so many bits of the fraction, which makes products exact.
 constexpr double cut(double x, int keptBits) { return fromBits(bitsOf(x) & ~(fractionMask >> keptBits)); }
 
 }  // namespace q6::doubleBits

@@ -45,7 +45,7 @@ public:
         return true;
     }
 
-    // For samples from the first level on and below the last; the others get some number.
+    // Right for samples from the first level on and below the last; the others get some number.
     KRO_INLINE Intervals intervalsOf(Samples v) const {
         alignas(16) int32_t places[Samples::size];
         cellOf(clamped(v, first, last)).store(places);

@@ -68,7 +68,7 @@ template <class T, class Wide, class Use> KRO_INLINE auto withScaleFactor(int fa
 
 // ---- Sums and differences need one bit more than their elements have, and no wider lanes.
 
-// For the saturated result: shifted to the left, it is as right as the exact one.
+// Scales sums that are saturated already: shifted to the left, they are as right as exact ones.
 template <class T, class Use> KRO_INLINE void withNegativeScaleFactor(int factor, Use use) {
     constexpr int bits = 8 * sizeof(T);
     const int shift = factor < -bits ? bits : -factor;

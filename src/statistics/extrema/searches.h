@@ -12,7 +12,7 @@
 
 namespace q6::statistics {
 
-// Of the bits that bitOfEachByte() gives, those of the first byte of every pixel.
+// The bits that bitOfEachByte() gives for the first byte of every pixel.
 template <class T, int channels>
 inline constexpr uint64_t firstBytes = [] {
     uint64_t bits = 0;

@@ -24,7 +24,7 @@ public:
     // ---- One by one; dst may be src
 
     void run(const float* src, float* dst, void* buffer) const { onOne(*this, src, dst, buffer); }
-    // In place, on lines that lie one behind the other and have the buffer behind them.
+    // Transforms lines in place that lie one behind the other and have the buffer behind them.
     void runInBlock(float* block, int count) const {
         for (int i = 0; i < count; ++i) run(block + i * floats(), block + i * floats(), block + count * floats());
     }
@@ -36,7 +36,7 @@ public:
     SideBySide sideBySideIn(void* memory) const { return {(Four*)memory, (Four*)memory + floats()}; }
 
     void run(SideBySide& lines) const { onFour(*this, lines); }
-    // From one to four rows; dst may be src.
+    // Transforms one to four rows; dst may be src.
     void runOnFourRows(Rows<const float> src, Rows<float> dst, int count, void* memory) const;
 
 private:

@@ -17,7 +17,7 @@ constexpr uint32_t reversedBits(uint32_t index, int bits) {
 
 const uint32_t* normalOrderTable(Cursor& memory, int order);
 
-// From eight elements on. Squares of four neighbours in each quarter of the row change places.
+// Rows have eight elements or more. Squares of four neighbours in each quarter of the row change places.
 template <class T> void reverseInNormalOrder(const T* src, T* dst, int64_t length, const uint32_t* table) {
     const int side = length < 16 ? 2 : 4;  // eight elements have only halves and pairs
     const int64_t part = length / side;

@@ -78,7 +78,7 @@ struct ComplexDft {
     Method method() const { return Method(way.index()); }
     // Whether the work memory begins with a row of all points, which may also be the destination.
     bool hasWorkRow() const { return isOneOf(method(), Method::fft, Method::plan, Method::chirp); }
-    // From which float on the work memory may hold the source and the destination.
+    // The work memory may hold the source and the destination from this float on.
     int64_t spareFrom() const;
 
     void run(Direction direction, const float* src, float* dst, float scale, float* work) const;

@@ -11,7 +11,7 @@ namespace q6::transforms {
 // How often two divides a length: the order of a power of two.
 constexpr int orderOf(int length) { return std::countr_zero(unsigned(length)); }
 
-// From the first pass to the last.
+// The radices of a length, from the first pass to the last.
 struct Factors {
     int values[32] = {};
     int count = 0;

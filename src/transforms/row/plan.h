@@ -77,7 +77,7 @@ private:
 
     bool worksInGroups() const { return length % 4 == 0; }
     int lastSpan() const { return length / factors[passCount - 1].n; }
-    // From the second pass to the one before `end`, whose twiddles it returns.
+    // Runs the passes from the second to the one before `end`, whose twiddles it returns.
     const float* passesInPlace(float* work, int end) const;
 
     template <class Source> void begin(Source from, float* work) const {

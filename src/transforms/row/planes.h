@@ -11,7 +11,7 @@ template <class F> Planes<F> planesFor(Direction direction, Planes<F> planes) {
     return direction == Direction::forward ? planes : Planes<F>{planes.im, planes.re};
 }
 
-// Of an Fft or a Plan.
+// `transform` is an Fft or a Plan.
 template <class Transform>
 void transformPlanes(const Transform& transform, Direction direction, Planes<const float> src, Planes<float> dst,
                      float* work) {

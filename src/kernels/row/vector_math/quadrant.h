@@ -12,7 +12,7 @@ struct QuadrantAngle {
 // x is finite and at least pi / 4 in magnitude; the processor rounds to nearest.
 QuadrantAngle reduceToQuadrant(double x);
 
-// Of any finite x, within three units in the last place; the processor rounds to nearest.
+// The cosine of any finite x, within three units in the last place; the processor rounds to nearest.
 double roughCosine(double x);
 
 }  // namespace q6::vectorMath
