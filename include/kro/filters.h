@@ -57,8 +57,8 @@ StatusCode kroiFilterBoxBorder_32f_C4R(const float* pSrc, int srcStep, float* pD
 StatusCode kroiFilterBoxBorder_32f_AC4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const float* borderValue, uint8_t* pBuffer);
 
 /* The size in bytes of the box filter's work buffer for a region and mask. dataType is DataType8u, DataType16u,
- * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4). The buffer of a larger region may be too small for
- * a region one pixel wide under a mask one pixel wide, in 32f and in place with two different steps.
+ * DataType16s or DataType32f, numChannels is 1, 3 or 4 (for AC4 4). In place, the buffer of a larger region may be
+ * too small for a region one pixel wide under a mask one pixel wide, in 32f or with two different steps.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);

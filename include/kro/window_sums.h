@@ -19,8 +19,7 @@ extern "C" {
 #endif
 
 /* The size in bytes of kroiSumWindow's work buffer for a region and mask. dataType is that of the source: DataType8u,
- * DataType16u, DataType16s or DataType32f. numChannels is 1, 3 or 4 (for AC4 4). In 32f, the buffer of a larger region
- * may be too small for a region one pixel wide under a mask one pixel wide.
+ * DataType16u, DataType16s or DataType32f. numChannels is 1, 3 or 4 (for AC4 4).
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiSumWindowGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);

@@ -106,7 +106,7 @@ template <class From, class To, class Filter> Values filtered(Size2D region, int
 // ---- Filters whose queries take the region and the mask
 
 const std::vector<Size2D> oddMasks = {{3, 3}, {5, 7}, {1, 9}, {9, 1}, {31, 31}, {51, 51}};
-const std::vector<Size2D> masks = {{3, 3}, {5, 7}, {4, 2}, {2, 20}, {9, 1}, {31, 31}};
+const std::vector<Size2D> masks = {{3, 3}, {5, 7}, {4, 2}, {2, 20}, {1, 4}, {9, 1}, {31, 31}};
 const std::vector<Size2D> squares = {{3, 3}, {5, 5}, {31, 31}}, threeAndFive = {{3, 3}, {5, 5}}, three = {{3, 3}};
 
 MaskSize fixedMask(Size2D mask) { return mask.width == 3 ? Mask3x3 : Mask5x5; }
