@@ -2,6 +2,7 @@
 
 #include "geometry/resize/sums.h"
 #include "geometry/resize/windows.h"
+#include "simd/reorder.h"
 
 namespace q6::resize {
 
@@ -52,15 +53,52 @@ ColumnGroups::ColumnGroups(Taps<float> x, int64_t count, int givenTaps)
         firstTaps[groups] = first - (givenTaps / 2 - 1);
         places[groups] = place | zerosAbove;
     }
+    if (canBeEven(taps)) findEvenGroups();
+}
+
+void ColumnGroups::findEvenGroups() {
+    const int third = taps / 3;
+    for (int64_t group = groups - 1; group >= 0; --group) {
+        const Lanes<int32_t, 4> place = places[group];
+        const bool isEven = place.get(2) - place.get(0) == third && place.get(3) - place.get(1) == third;
+        const bool goesOn = group + 1 < groups && firstTaps[group + 1] - firstTaps[group] == 2 * third &&
+                            !any(places[group + 1] != place);
+        evenGroups[group] = isEven ? 1 + (goesOn ? evenGroups[group + 1] : 0) : 0;
+    }
 }
 
 template <int count> void ColumnGroups::filterWith(float* to, const uint8_t* row) const {
-    for (int64_t group = 0, end = groups; group < end; ++group) {
-        const uint8_t* const firstTap = row + firstTaps[group];
+    for (int64_t group = 0, end = groups; group < end;) {
+        const uint8_t* firstTap = row + firstTaps[group];
         const Sixteen shuffle = bitsAs<uint8_t>(places[group]);
-        sumOfTaps<count>([&](int k) KRO_INLINE_LAMBDA {
-            return toFloat(bitsAs<int32_t>(tableAt(Sixteen::load(firstTap + k), shuffle))) * weights[group * count + k];
-        }).store(to + 4 * group);
+        const auto tap = [&](int k) KRO_INLINE_LAMBDA {
+            return toFloat(bitsAs<int32_t>(tableAt(Sixteen::load(firstTap + k), shuffle)));
+        };
+        const auto write = [&](auto tapAt) KRO_INLINE_LAMBDA {
+            const auto product = [&](int k) KRO_INLINE_LAMBDA {
+                return tapAt(k) * weights[group * count + k];
+            };
+            sumOfTaps<count>(product).store(to + 4 * group);
+        };
+        if constexpr (canBeEven(count)) {
+            if (evenGroups[group] > 0) {
+                constexpr int third = count / 3;
+                auto front = arrayOf<third>(tap);
+                for (const int64_t behind = group + evenGroups[group]; group < behind; ++group) {
+                    const auto back = arrayOf<third>([&](int k) KRO_INLINE_LAMBDA { return tap(2 * third + k); });
+                    write([&](int k) KRO_INLINE_LAMBDA {
+                        if (k < third) return front[k];
+                        if (k >= 2 * third) return back[k - 2 * third];
+                        return picked<2, 3, 0, 1>(front[k - third], back[k - third]);
+                    });
+                    front = back;
+                    firstTap += 2 * third;
+                }
+                continue;
+            }
+        }
+        write(tap);
+        ++group;
     }
 }
 

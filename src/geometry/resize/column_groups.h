@@ -42,11 +42,18 @@ private:
     static int capacity(int taps) { return std::min(mostGroups, weightRoom / taps); }
     template <int count> void filterWith(float* to, const uint8_t* row) const;
 
+    // With Lanczos filters of three lobes at 3:2 and 2:1, two columns move on by a third of the taps. So half of a
+    // tap's lanes are those of the tap a third before, half those of the tap a third behind; and the last third of a
+    // group's taps are the first of the next.
+    static constexpr bool canBeEven(int taps) { return taps == 9 || taps == 12; }
+    void findEvenGroups();
+
     int taps;  // that have weight
     int64_t groups = 0;
     int32_t firstTaps[mostGroups];
     Lanes<int32_t, 4> places[mostGroups];  // shuffles that widen one byte into each lane
     Lanes<float, 4> weights[weightRoom];
+    int32_t evenGroups[mostGroups];  // that follow each other from here on
 };
 
 }  // namespace q6::resize

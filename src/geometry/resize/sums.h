@@ -25,6 +25,19 @@ template <Zone zone, class V> KRO_INLINE V sumDownColumn(const std::array<V, 6>&
     else return firstFour + (t[4] + t[5]);
 }
 
+// Eight taps or more on the way to integers, of which tap(k) gives one.
+template <class Tap> KRO_INLINE auto sumInFours(int64_t taps, Tap tap) {
+    auto sum = (tap(0) + tap(1)) + (tap(2) + tap(3));
+    int64_t k = 4;
+#pragma GCC unroll 2
+    for (; k + 4 <= taps; k += 4) sum = (sum + (tap(k) + tap(k + 1))) + (tap(k + 2) + tap(k + 3));
+    return k < taps ? (sum + tap(k)) + tap(k + 1) : sum;
+}
+
+template <Zone, class V, size_t taps> KRO_INLINE V sumDownColumn(const std::array<V, taps>& t) {
+    return sumInFours(taps, [&](int64_t k) KRO_INLINE_LAMBDA { return t[k]; });
+}
+
 template <int channels, Zone zone, class V> KRO_INLINE V sumAlongRow(const std::array<V, 6>& t) {
     if constexpr (channels == 1) {
         if constexpr (zone == Zone::frame) return ((((t[0] + t[5]) + t[1]) + t[4]) + t[2]) + t[3];

@@ -45,15 +45,8 @@ KRO_INLINE void mixManyRows(T* dst, const V* const* rows, const V* weights, int6
 template <class T>
 void passInFours(T* dst, const float* const* rows, const float* weights, int64_t first, int64_t end, int64_t taps,
                  int64_t) {
-    mixManyRows<false>(dst, rows, weights, first, end, [=](auto p) KRO_INLINE_LAMBDA {
-        auto sum = (p(0) + p(1)) + (p(2) + p(3));
-        int64_t k = 4;
-        for (; k + 4 <= taps; k += 4) {
-            sum = (p(k) + p(k + 1)) + sum;
-            sum = sum + (p(k + 2) + p(k + 3));
-        }
-        return k < taps ? (p(k) + sum) + p(k + 1) : sum;
-    });
+    mixManyRows<false>(dst, rows, weights, first, end,
+                       [=](auto product) KRO_INLINE_LAMBDA { return sumInFours(taps, product); });
 }
 
 // The first of two weights is what the second leaves.
@@ -83,8 +76,12 @@ template <class T> ColumnPass<T> columnPassFor(int64_t taps) {
         if (taps == 2) return plainPass<2, T>;
         if (taps == 4) return plainPass<4, T>;
         if (taps == 6) return plainPass<6, T>;
-        if constexpr (std::is_integral_v<T>) return passInFours<T>;
-        else return frameColumnPass<T>;
+        if constexpr (std::is_integral_v<T>) {
+            if (taps == 8) return plainPass<8, T>;
+            if (taps == 10) return plainPass<10, T>;
+            if (taps == 12) return plainPass<12, T>;
+            return passInFours<T>;
+        } else return frameColumnPass<T>;
     }
 }
 

@@ -138,10 +138,11 @@ template <class T> void checkAll() {
 
 TEST(Antialiasing, Bytes) { checkAll<uint8_t>(); }
 
-// Tall tiles of one channel take another row pass, strip by strip; single rows do not.
+// Tall tiles of one channel take another row pass, strip by strip; single rows do not. Lanczos at 3:2 and 2:1 shares
+// taps between columns, which begins anew where the ratio is not quite met.
 TEST(Antialiasing, WideBytesAreThoseOfSingleRows) {
     for (const Filter filter : filters)
-        for (const int width : {290, 403, 641, 716, 803, 1100, 1501}) {
+        for (const int width : {290, 403, 641, 645, 716, 803, 860, 861, 1100, 1501}) {
             const Size2D from = {1290, 24}, to = {width, 24};
             const Sizes sizes(filter, from, to, false);
             Block spec(sizes.spec), init(sizes.init), buffer(65536);
