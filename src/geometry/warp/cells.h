@@ -93,6 +93,14 @@ KRO_INLINE void locateFour(Lanes<double, 4> position, IndexRange range, AxisCell
     }
 }
 
+// Copies of the last of `count` cells fill up its four.
+template <class F> KRO_INLINE void fillUp(AxisCells<F>& cells, int count) {
+    for (int i = count; i % 4; ++i) {
+        cells.index[i] = cells.index[count - 1];
+        cells.fraction[i] = cells.fraction[count - 1];
+    }
+}
+
 // The cells of the next `count` positions, at most cellsAtOnce.
 template <CellRule rule, class F, class Positions>
 KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, IndexRange rows, Cells<F>& cells) {
@@ -108,12 +116,8 @@ KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, Inde
     }
     cells.count = count;
     if constexpr (isWhole(rule)) return;
-    for (int i = count; i % 4; ++i) {
-        for (AxisCells<F>* axis : {&cells.x, &cells.y}) {
-            axis->index[i] = axis->index[count - 1];
-            axis->fraction[i] = axis->fraction[count - 1];
-        }
-    }
+    fillUp(cells.x, count);
+    fillUp(cells.y, count);
 }
 
 }  // namespace q6::warp

@@ -7,20 +7,6 @@
 namespace q6::warp {
 namespace {
 
-template <class F> KRO_INLINE void weighAxis(const CubicCoeffs<F> k, AxisCells<F>& cells, int count) {
-    for (int i = 0; i < count; i += 4) {
-        const Four<F> t = Four<F>::load(cells.fraction + i), square = t * t, cube = t * square;
-#pragma GCC unroll 4
-        for (int tap = 0; tap < 4; ++tap) {
-            const bool mirrors = std::is_same_v<F, double> && k.mirrors && tap >= 2;
-            const Four<F> weight =
-                mirrors ? (square * k.square[tap] - (t * k.linear[tap - 2] - k.constant[tap])) - cube * k.cube[3 - tap]
-                        : ((t * k.linear[tap] + k.constant[tap]) + square * k.square[tap]) + cube * k.cube[tap];
-            weight.store(cells.weights[tap] + i);
-        }
-    }
-}
-
 template <class F> KRO_INLINE std::array<Four<F>, 4> weightsOf(const AxisCells<F>& cells, int i) {
     return {cells.weights[0][i], cells.weights[1][i], cells.weights[2][i], cells.weights[3][i]};
 }
@@ -119,11 +105,22 @@ template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c) {
 template CubicCoeffs<float> computeCubicCoeffs(double, double);
 template CubicCoeffs<double> computeCubicCoeffs(double, double);
 
-template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells) {
-    for (AxisCells<F>* axis : {&cells.x, &cells.y}) weighAxis(coeffs, *axis, cells.count);
+template <class F> void weigh(const CubicCoeffs<F>& coeffs, AxisCells<F>& cells, int count) {
+    const CubicCoeffs<F> k = coeffs;  // which no store can change
+    for (int i = 0; i < count; i += 4) {
+        const Four<F> t = Four<F>::load(cells.fraction + i), square = t * t, cube = t * square;
+#pragma GCC unroll 4
+        for (int tap = 0; tap < 4; ++tap) {
+            const bool mirrors = std::is_same_v<F, double> && k.mirrors && tap >= 2;
+            const Four<F> weight =
+                mirrors ? (square * k.square[tap] - (t * k.linear[tap - 2] - k.constant[tap])) - cube * k.cube[3 - tap]
+                        : ((t * k.linear[tap] + k.constant[tap]) + square * k.square[tap]) + cube * k.cube[tap];
+            weight.store(cells.weights[tap] + i);
+        }
+    }
 }
-template void weigh(const CubicCoeffs<float>&, Cells<float>&);
-template void weigh(const CubicCoeffs<double>&, Cells<double>&);
+template void weigh(const CubicCoeffs<float>&, AxisCells<float>&, int);
+template void weigh(const CubicCoeffs<double>&, AxisCells<double>&, int);
 
 template <class F> Kernel<F> cubicKernel(int dataType, int channels, Taps taps) {
     return kernelFor<F>(dataType, channels, taps,

@@ -20,7 +20,7 @@ template <class F> struct CubicCoeffs {
     bool mirrors = true;
 };
 template <class F> CubicCoeffs<F> computeCubicCoeffs(double b, double c);
-template <class F> void weigh(const CubicCoeffs<F>& coeffs, Cells<F>& cells);
+template <class F> void weigh(const CubicCoeffs<F>& coeffs, AxisCells<F>& cells, int count);
 
 // Linear kernels mix down the two columns first, then across; the source must be two pixels wide. Cubic ones take the
 // cells' weights; mixing.h tells their orders of addition. Integers are rounded in the current mode and saturated.
@@ -65,7 +65,8 @@ template <CellRule rule, class F, class Positions>
     for (int done = 0; done < count; done += cellsAtOnce) {
         locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
         prefetch<rule>(sampler, cells);
-        if (sampler.cubic) weigh(*sampler.cubic, cells);
+        if (sampler.cubic)
+            for (AxisCells<F>* axis : {&cells.x, &cells.y}) weigh(*sampler.cubic, *axis, cells.count);
         sampler.kernel(sampler.source, cells, to + int64_t(done) * sampler.pixelBytes);
     }
     start = positions;

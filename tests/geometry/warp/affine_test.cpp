@@ -302,7 +302,7 @@ TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
                 expectReference<TypeParam>({{37, 17}, {45, 26}, map, InterCubicBC, border}, channels);
             }
     expectReference<TypeParam>({{1900, 4}, {600, 7}, {0.3, 0, 9, 0, 0.5, -9}, InterCubicBC, BorderReplicate}, 1);
-    expectReference<TypeParam>({{1900, 14}, {600, 9}, {0.3, 0, 9, 0, 0.6, 0.1}, InterCubicBC, BorderReplicate}, 4);
+    expectReference<TypeParam>({{1900, 14}, {600, 9}, {0.3, 0, 9, 0, -0.6, 8}, InterCubicBC, BorderReplicate}, 4);
     expectReference<TypeParam>({{2, 150}, {9, 80}, {0.5, 0, 4, 0, -0.5, 77}, InterCubicBC, BorderReplicate}, 3);
 }
 

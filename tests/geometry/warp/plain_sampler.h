@@ -135,7 +135,7 @@ template <class T> Image<T> destinationOf(const WarpCase& warp, int channels) {
 
 inline std::vector<Bound2DL> regionsOf(Size2D size) {
     const int w = size.width, h = size.height;
-    return {{0, 0, w - 1, h - 1}, {w / 3, h / 4, w - 2, h / 2}, {0, 0, 1, 1}};
+    return {{0, 0, w - 1, h - 1}, {w / 3, h / 4, w - 2, h / 2}, {0, h / 2, w - 1, h / 2}, {0, 0, 1, 1}};
 }
 
 }  // namespace test

@@ -23,18 +23,23 @@ bool scaleBytes(const Sampler<float>& sampler, const Canvas& canvas, const Band&
 // The cubic: a source column is summed once for a row, not for every pixel that has it among its taps.
 template <class F> bool scaleCubic(const Sampler<F>& sampler, const Canvas& canvas, const Band& band);
 
-// Hands the cells of a band's first row to use(cells), piece by piece, as long as that answers true.
-template <CellRule rule, class F, class Use> bool forCellsAcross(const Sampler<F>& sampler, const Band& band, Use use) {
-    Cells<F> cells;
+// The cells of the next `count` positions along one axis, &FourPoints::x or y.
+template <CellRule rule, class F, class Positions>
+KRO_INLINE void locateAlong(Lanes<double, 4> FourPoints::*axis, Positions& positions, int count, IndexRange range,
+                            AxisCells<F>& cells) {
+    for (int i = 0; i < count; i += 4) locateFour<rule>(positions.next().*axis, range, cells, i);
+    fillUp(cells, count);
+}
+
+// Calls use(positions, count) for pieces of a band's first row, as long as that answers true.
+template <class Use> bool forPiecesAcross(const Band& band, Use use) {
     bool goesOn = true;
-    const auto locateAll = [&](auto&& positions, int, int count) {
-        for (int done = 0; goesOn && done < count; done += cellsAtOnce) {
-            locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
-            goesOn = use(cells);
-        }
+    const auto useAll = [&](auto&& positions, int, int count) {
+        for (int done = 0; goesOn && done < count; done += cellsAtOnce)
+            goesOn = use(positions, std::min(count - done, cellsAtOnce));
     };
     forPositions(band.starts.at(band.columns.first), band.starts.step(), band.columns.count(), band.sums, false,
-                 locateAll);
+                 useAll);
     return goesOn;
 }
 

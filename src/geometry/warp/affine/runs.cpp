@@ -50,10 +50,9 @@ Span rowsLike(const Coverage& coverage, int y) {
 }
 
 template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
-    constexpr int fewestRows = 6;  // that pay for planning the columns
-    if (band.rows.count() < fewestRows) return false;
+    constexpr int fewestRows = 6;  // that pay for shuffles
     if constexpr (std::is_same_v<F, float>)
-        if (!sampler.cubic) return scaleBytes(sampler, canvas, band);
+        if (!sampler.cubic) return band.rows.count() >= fewestRows && scaleBytes(sampler, canvas, band);
     return scaleCubic(sampler, canvas, band);
 }
 
