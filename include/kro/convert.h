@@ -6,7 +6,7 @@
  * form.
  *
  * No function turns colours into grey, which template matching, transforms and Otsu's threshold want. To do so, weigh
- * the channels, take them apart and add them up; the three roundings may make the result one level too high or low:
+ * the channels, take them apart and add them up; the three roundings can move the result by a level, rarely by two:
  *
  *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
  *     uint8_t* pWeighted = malloc(srcStep * roiSize.height);

@@ -2,10 +2,10 @@
  * kro/types.h explains names, arguments and the common statuses; kro/warp.h explains records, coordinates and borders,
  * and has the initialisers that take two quadrangles in place of coefficients.
  *
- * This straightens a photographed page, so that it fills the destination:
+ * This straightens a photographed page, so that it fills the destination. Corners begin at the top left:
  *
  *     const Rect2D page = {0, 0, dstSize.width, dstSize.height}, all = kroiWarpGetRectInfinite();
- *     const double corners[4][2] = {{31, 12}, {140, 25}, {152, 130}, {9, 118}};      // of the page, in the photo
+ *     const double corners[4][2] = {{31, 12}, {140, 25}, {152, 130}, {9, 118}};      // in the photo, clockwise
  *     const Point2D origin = {0, 0};
  *     double c[3][3];
  *     int specSize, initSize, bufferSize;

@@ -20,7 +20,7 @@
  * Tiles. A call computes the tile of dstSize at dstOffset in the record's destination; what reaches beyond that is cut
  * off. pDst points at the tile's first pixel, pSrc at the source pixel that kroiResizeGetSrcOffset tells: the first one
  * for the offset (0, 0). Tiles have the pixels that one call would give, and may run in several threads on one record.
- * The exception are cubic and Lanczos sums of one channel in floating point, whose order depends on the tile's width:
+ * Exceptions are cubic and Lanczos sums of one channel in floating point, whose order depends on the tile's width:
  * floats can differ in their last bits, and integers, above all those of 16 bits, by one. `border` is the same for all
  * tiles: it speaks of the sides of the whole source, and within those a tile reads the pixels around it. With the
  * record and the buffer from above, this makes the lower half alone:

@@ -39,9 +39,9 @@
  * tells their size, and they stay where they were built. No call takes more than 48 KiB of stack.
  * All functions can run in several threads at once, each call with a buffer of its own.
  *
- * Statuses. 0 means success, a negative value an error, and a positive value a warning: the result is there. Errors are
- * found before anything is written, except where a family says so; size queries may write 0 together with
- * StatusSizeTooLarge. Families list the statuses that they give. Three mean the same everywhere:
+ * Statuses. 0 means success, a negative value an error, and a positive value a warning: the result is there, or there
+ * was nothing to do. Errors are found before anything is written, except where a family says so; size queries may write
+ * 0 together with StatusSizeTooLarge. Families list the statuses that they give. Three mean the same everywhere:
  *
  *   StatusNullPointer   a pointer is null
  *   StatusBadSize       a width or height is below 1
