@@ -1,6 +1,7 @@
 #include <kro/statistics.h>
 
 #include <cmath>
+#include <utility>
 
 #include "support/statistics.h"
 

@@ -1,4 +1,5 @@
 // Borders, linear filters and medians of volumes.
+#include <array>
 #include <utility>
 
 #include "support/bordered.h"

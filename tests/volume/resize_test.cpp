@@ -1,4 +1,6 @@
 // The volume resize against a reference that computes every voxel by itself.
+#include <utility>
+
 #include "geometry/resize/weights.h"
 #include "support/volume.h"
 

@@ -1,6 +1,8 @@
 // How rows of results reach the destination: past its alpha channel, and in place only when their rows have been read.
 #pragma once
 
+#include <algorithm>
+
 #include "frame/row_ring.h"
 #include "kernels/map_colours.h"
 

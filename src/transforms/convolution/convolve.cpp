@@ -1,4 +1,6 @@
 // Convolution: the checks, the way to each path, and the path through the FFT.
+#include <utility>
+
 #include "frame/export.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"

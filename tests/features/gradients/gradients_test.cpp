@@ -1,6 +1,7 @@
 #include <kro/gradients.h>
 
 #include <cmath>
+#include <utility>
 
 #include "frame/image.h"
 #include "kernels/row/vector_math/vector_math.h"

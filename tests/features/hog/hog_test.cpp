@@ -1,6 +1,8 @@
 #include <kro/hog.h>
 
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 #include "frame/rounding.h"
 #include "kernels/row/one_value.h"

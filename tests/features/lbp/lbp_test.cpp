@@ -1,6 +1,7 @@
 #include <kro/lbp.h>
 
 #include <bit>
+#include <string>
 
 #include "support/bordered.h"
 #include "support/memory.h"

@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <functional>
+#include <tuple>
+#include <utility>
 
 #include "frame/image.h"
 #include "kernels/row/one_value.h"

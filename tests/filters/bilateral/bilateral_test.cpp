@@ -3,6 +3,7 @@
 
 #include <array>
 #include <deque>
+#include <tuple>
 
 #include "filters/linear/record.h"
 #include "frame/image.h"

@@ -1,6 +1,11 @@
 #include <kro/median.h>
 #include <pmmintrin.h>
 
+#include <cmath>
+#include <random>
+#include <utility>
+#include <vector>
+
 #include "reference.h"
 
 using namespace test;

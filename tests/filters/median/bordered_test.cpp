@@ -1,5 +1,7 @@
 #include <kro/median.h>
 
+#include <array>
+
 #include "reference.h"
 #include "support/bordered.h"
 #include "support/vast_memory.h"

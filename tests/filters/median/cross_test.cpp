@@ -1,5 +1,7 @@
 #include <kro/median.h>
 
+#include <vector>
+
 #include "reference.h"
 
 using namespace test;

@@ -1,5 +1,6 @@
 #include <kro/video.h>
 
+#include <array>
 #include <numeric>
 
 #include "filters/video/polyphase.h"

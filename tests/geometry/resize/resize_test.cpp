@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <tuple>
+#include <utility>
 
 #include "geometry/resize/record.h"
 #include "geometry/resize/tile.h"

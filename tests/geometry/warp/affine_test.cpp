@@ -1,5 +1,7 @@
 // The pixels of affine warps against plain scalar code, which takes only the span tables from the record.
 
+#include <string>
+
 #include "geometry/resize/weights.h"
 #include "geometry/warp/affine/separable.h"
 #include "geometry/warp/plain_sampler.h"

@@ -1,4 +1,6 @@
 // The other ways to an affine warp, by _L functions and by quadrangles, give the pixels of the usual one.
+#include <utility>
+
 #include "frame/image.h"
 #include "geometry/warp/prepared.h"
 #include "support/wide.h"

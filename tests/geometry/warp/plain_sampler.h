@@ -1,6 +1,8 @@
 // The pixel at a position, in plain scalar code, for affine and perspective records.
 #pragma once
 
+#include <utility>
+
 #include "geometry/warp/prepared.h"
 #include "support/rounding.h"
 

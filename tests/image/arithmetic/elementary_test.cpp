@@ -1,6 +1,7 @@
 // Square, square root, logarithm and exponential.
 #include <kro/arithmetic.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "support/rounding.h"

@@ -1,5 +1,8 @@
 #include <kro/convert.h>
 
+#include <algorithm>
+#include <utility>
+
 #include "support/conversion.h"
 
 using namespace test;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <tuple>
 
 #include "image/layout/border_copy.h"
 #include "support/image.h"

@@ -1,5 +1,7 @@
 #include <kro/mirror.h>
 
+#include <string>
+
 #include "support/image.h"
 #include "support/vast_memory.h"
 

@@ -1,6 +1,7 @@
 #include <kro/lookup.h>
 
 #include <array>
+#include <utility>
 
 #include "frame/image.h"
 #include "image/lookup/record.h"

@@ -1,5 +1,6 @@
 #include "kernels/row/extremes.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 

@@ -1,5 +1,6 @@
 #include "kernels/row/magnitude.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "support/image.h"

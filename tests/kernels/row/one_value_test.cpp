@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <cmath>
 #include <random>
+#include <utility>
 
 #include "frame/float_environment.h"
 #include "support/rounding.h"

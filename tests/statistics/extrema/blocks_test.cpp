@@ -1,6 +1,8 @@
 #include <kro/statistics.h>
 
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 #include "support/statistics.h"
 

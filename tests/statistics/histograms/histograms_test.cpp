@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <numeric>
+#include <tuple>
+#include <utility>
 
 #include "statistics/histograms/even_bins.h"
 #include "support/statistics.h"

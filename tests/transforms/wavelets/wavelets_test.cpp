@@ -1,7 +1,10 @@
 #include <kro/wavelets.h>
 
+#include <array>
 #include <cmath>
 #include <deque>
+#include <tuple>
+#include <utility>
 
 #include "support/memory.h"
 #include "transforms/wavelets/record.h"

@@ -1,6 +1,9 @@
 // Antialiasing against stretched filters in double precision.
 #include <kro/resize_smooth.h>
 
+#include <array>
+#include <utility>
+
 #include "../tiles.h"
 #include "geometry/resize/record.h"
 #include "support/memory.h"

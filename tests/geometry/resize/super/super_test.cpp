@@ -1,7 +1,9 @@
 // Floats against the geometry, integers against the rounded floats, and the orders of addition by examples.
 #include <kro/resize_smooth.h>
 
+#include <array>
 #include <memory>
+#include <utility>
 
 #include "../tiles.h"
 #include "geometry/resize/record.h"

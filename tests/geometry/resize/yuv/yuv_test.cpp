@@ -1,6 +1,9 @@
 // 4:2:0 and 4:2:2 against their filters in double precision, plane by plane.
 #include <kro/resize_yuv.h>
 
+#include <array>
+#include <utility>
+
 #include "../tiles.h"
 #include "geometry/resize/weights.h"
 #include "support/memory.h"
