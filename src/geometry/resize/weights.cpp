@@ -1,4 +1,5 @@
 #include "geometry/resize/weights.h"
+#include "frame/rounding.h"
 
 #include <cmath>
 
@@ -158,7 +159,8 @@ void packedLanczosWeights(const float* fractions, int64_t count, float* weights)
         for (int k = 0; k < 6; ++k) raw[k] = sampledLanczos(std::fabs(first + float(k)), 3);
         const int* const order = i % 2 ? ofOdd : i + 1 < count ? ofEven : ofUnpaired;
         for (int k = 0; k < 6; ++k) sum += raw[order[k]];
-        for (int k = 0; k < 6; ++k) weights[6 * i + k] = raw[k] / sum;
+        // One by one: clang would join the divisions, with 0 / 0 in the spare lanes.
+        for (int k = 0; k < 6; ++k) weights[6 * i + k] = opaque(raw[k] / sum);
     }
 }
 
