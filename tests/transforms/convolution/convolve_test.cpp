@@ -105,17 +105,17 @@ struct KnownBits {
     uint32_t digest;
 };
 template <class T> void expectKnownBits(std::initializer_list<KnownBits> cases, std::initializer_list<int> divisors) {
-    for (const auto& [channels, shape, known] : cases) {
+    for (const KnownBits& each : cases) {
         uint32_t digest = 0;
-        forManySizes<T>(channels, [&](const Image<T>& src, const Image<T>& kernel) {
+        forManySizes<T>(each.channels, [&](const Image<T>& src, const Image<T>& kernel) {
             for (const int divisor : divisors) {
-                const Image<T> actual = convolved(src, kernel, AlgDirect | shape, divisor);
-                expectNearDefinition(actual, src, kernel, shape, divisor);
+                const Image<T> actual = convolved(src, kernel, AlgDirect | each.shape, divisor);
+                expectNearDefinition(actual, src, kernel, each.shape, divisor);
                 addBits(digest, actual);
             }
         });
-        EXPECT_EQ(known, digest) << "another order with " << channels
-                                 << (shape == full ? " channels, full" : " channels");
+        EXPECT_EQ(each.digest, digest) << "another order with " << each.channels
+                                       << (each.shape == full ? " channels, full" : " channels");
     }
 }
 
