@@ -42,24 +42,18 @@ template <class T> Image<T> convolved(const Image<T>& a, const Image<T>& b, unsi
     return dst;
 }
 
-// The terms of one element of the full convolution.
-template <class T> struct Terms {
-    const Image<T>&src, &kernel;
-    int x, y, c;
-
-    double exact() const {
+// The exact sums of a result, as a function of the element's place.
+template <class T> auto sumsOf(const Image<T>& src, const Image<T>& kernel, unsigned shape) {
+    const int left = shape == valid ? kernel.width - 1 : 0, top = shape == valid ? kernel.height - 1 : 0;
+    return [=, &src, &kernel](int x, int y, int c) {
+        x += left;
+        y += top;
         double sum = 0;
         for (int row = std::max(y - src.height + 1, 0); row <= std::min(y, kernel.height - 1); ++row)
             for (int column = std::max(x - src.width + 1, 0); column <= std::min(x, kernel.width - 1); ++column)
                 sum += double(src.get(x - column, y - row, c)) * kernel.get(column, row, c);
         return sum;
-    }
-};
-
-template <class T, class Value>
-Image<T> expectedOf(const Image<T>& like, const Image<T>& src, const Image<T>& kernel, unsigned shape, Value value) {
-    const int left = shape == valid ? kernel.width - 1 : 0, top = shape == valid ? kernel.height - 1 : 0;
-    return Image<T>(like).fill([&](int x, int y, int c) { return value(Terms<T>{src, kernel, x + left, y + top, c}); });
+    };
 }
 
 // Calls check(source, kernel) for kernel widths around every group of taps, and sources a little and much wider.
@@ -79,10 +73,8 @@ template <class T>
 void expectNearDefinition(const Image<T>& actual, const Image<T>& src, const Image<T>& kernel, unsigned shape,
                           int divisor) {
     const int area = kernel.width * kernel.height;
-    const auto expected = [&](int x, int y, int c) {
-        const int left = shape == valid ? kernel.width - 1 : 0, top = shape == valid ? kernel.height - 1 : 0;
-        const double sum = Terms<T>{src, kernel, x + left, y + top, c}.exact();
-        return sizeof(T) == 4 ? sum : saturated<T>(std::round(sum / divisor));
+    const auto expected = [&, sumAt = sumsOf(src, kernel, shape)](int x, int y, int c) {
+        return sizeof(T) == 4 ? sumAt(x, y, c) : saturated<T>(std::round(sumAt(x, y, c) / divisor));
     };
     ASSERT_TRUE(isNear(actual, sizeof(T) == 4 ? 8 + area : 1, expected));
 }
@@ -160,12 +152,13 @@ TEST(Conv, bytesAreExactUntilTheyAreScaled) {
             for (const unsigned shape : {full, valid})
                 for (const int divisor : {2048, 400 * kernel.width + 1, -1}) {
                     const Image<uint8_t> actual = convolved(src, kernel, AlgDirect | shape, divisor);
-                    ASSERT_TRUE(sameBits(actual, expectedOf(actual, src, kernel, shape, [&](const auto& terms) {
-                                             const float sum = float(terms.exact());
-                                             if (shape == valid || src.width >= 4) return scaled<uint8_t>(sum, divisor);
-                                             return saturated<uint8_t>(
-                                                 std::floor(sum * (1.0f / float(divisor)) + 0.5f));
-                                         })));
+                    const auto sumAt = sumsOf(src, kernel, shape);
+                    const auto expected = Image<uint8_t>(actual).fill([&](int x, int y, int c) {
+                        const float sum = float(sumAt(x, y, c));
+                        if (shape == valid || src.width >= 4) return scaled<uint8_t>(sum, divisor);
+                        return saturated<uint8_t>(std::floor(sum * (1.0f / float(divisor)) + 0.5f));
+                    });
+                    ASSERT_TRUE(sameBits(actual, expected));
                 }
         });
 }
