@@ -4,33 +4,34 @@
 
 using namespace bench;
 
-// The arguments are the kernel's side and the shape.
+// The arguments are the kernel's sides and the shape.
 template <class T, int channels, auto function> void convolve(benchmark::State& state) {
-    const int side = int(state.range(0)), step = (size.width + side) * channels * int(sizeof(T));
-    const unsigned shape = state.range(1) ? ShapeValid : ShapeFull;
+    const Size2D taps = {int(state.range(0)), int(state.range(1))};
+    const int step = (size.width + taps.width) * channels * int(sizeof(T));
+    const unsigned shape = state.range(2) ? ShapeValid : ShapeFull;
     Image<T> src(channels), kernel(channels);
-    std::vector<T> dst(size_t(step) / sizeof(T) * (size.height + side));
+    std::vector<T> dst(size_t(step) / sizeof(T) * (size.height + taps.height));
     int bytes = 0;
-    kroiConvGetBufferSize(size, {side, side}, dataTypeOf<T>, channels, shape, &bytes);
+    kroiConvGetBufferSize(size, taps, dataTypeOf<T>, channels, shape, &bytes);
     std::vector<uint8_t> buffer(bytes);
     const auto call = [&](auto... divisor) {
-        function(src.data(), src.step, size, kernel.data(), kernel.step, {side, side}, dst.data(), step, divisor...,
-                 shape, buffer.data());
+        function(src.data(), src.step, size, kernel.data(), kernel.step, taps, dst.data(), step, divisor..., shape,
+                 buffer.data());
     };
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (sizeof(T) == 4) call();
-        else call(side * side * 128);
+        else call(taps.width * taps.height * 128);
     });
 }
 void sides(benchmark::internal::Benchmark* each) {
-    each->ArgNames({"side", "valid"})->Args({5, 1})->Args({5, 0})->Args({31, 1});
+    each->ArgNames({"width", "height", "valid"})->Args({5, 5, 1})->Args({5, 5, 0})->Args({31, 31, 1});
 }
-BENCHMARK(convolve<uint8_t, 1, kroiConv_8u_C1R>)->Name("Conv_8u_C1R")->Apply(sides);
+BENCHMARK(convolve<uint8_t, 1, kroiConv_8u_C1R>)->Name("Conv_8u_C1R")->Apply(sides)->Args({1, 9, 1});
 BENCHMARK(convolve<uint8_t, 3, kroiConv_8u_C3R>)->Name("Conv_8u_C3R")->Apply(sides);
 BENCHMARK(convolve<int16_t, 1, kroiConv_16s_C1R>)->Name("Conv_16s_C1R")->Apply(sides);
-BENCHMARK(convolve<int16_t, 4, kroiConv_16s_C4R>)->Name("Conv_16s_C4R")->Args({5, 1});
+BENCHMARK(convolve<int16_t, 4, kroiConv_16s_C4R>)->Name("Conv_16s_C4R")->Args({5, 5, 1});
 BENCHMARK(convolve<float, 1, kroiConv_32f_C1R>)->Name("Conv_32f_C1R")->Apply(sides);
-BENCHMARK(convolve<float, 3, kroiConv_32f_C3R>)->Name("Conv_32f_C3R")->Args({5, 1})->Args({5, 0});
+BENCHMARK(convolve<float, 3, kroiConv_32f_C3R>)->Name("Conv_32f_C3R")->Args({5, 5, 1})->Args({5, 5, 0});
 
 template <auto function, auto query, unsigned normalisation> void match(benchmark::State& state) {
     const Size2D tpl = {int(state.range(0)), int(state.range(0))};

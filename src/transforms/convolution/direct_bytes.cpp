@@ -3,6 +3,7 @@
 
 #include "filters/linear/integer_kernel.h"
 #include "transforms/convolution/direct_integers.h"
+#include "volume/filters/sums.h"
 
 namespace q6::convolution {
 namespace {
@@ -11,6 +12,10 @@ using Call = Convolution<uint8_t>;
 
 constexpr int64_t mostTapsIn32Bits = INT32_MAX / (255 * 255);
 bool sumsFit(const Call& call) { return areaOf(call.kernel.size) <= mostTapsIn32Bits; }
+
+// Floats hold the sums of so few products, in whatever order they are added.
+constexpr int mostTapsInFloats = (1 << 24) / (255 * 255);
+bool sumsFitFloats(const Call& call) { return areaOf(call.kernel.size) <= mostTapsInFloats; }
 
 // One channel of `count` pixels, with the taps from `tap` on backwards.
 template <int channels> int64_t sumOfProducts(const uint8_t* src, const uint8_t* tap, int64_t count) {
@@ -83,7 +88,7 @@ template <int channels> void addRowSums(float* sums, int64_t width, const uint8_
         sums[i] += float(sumOfProducts<channels>(src + i, taps.first + i % channels, taps.count));
 }
 
-template <int channels> void sumRowsInFloats(const Call& call) {
+template <int channels> [[gnu::noinline]] void sumRowsInFloats(const Call& call) {
     float* const sums = call.sums<float>(channels);
     for (int64_t y = 0; y < call.plan.dst.height; ++y) {
         sumValidRow<channels>(sums, call, y, addRowSums<channels>);
@@ -91,9 +96,28 @@ template <int channels> void sumRowsInFloats(const Call& call) {
     }
 }
 
+// One channel, with a lane for each result.
+void sumFewTaps(const Call& call) {
+    const uint8_t* cells[mostTapsInFloats];
+    int16_t taps[mostTapsInFloats];
+    const auto [width, height] = call.kernel.size;
+    const int64_t count = width * height;
+    for (int64_t i = 0; i < count; ++i) taps[count - 1 - i] = *call.kernel.rows.at(i % width, i / width);
+
+    volume::Windows<uint8_t> windows = {cells, {width, height, 1}, call.src.rows.step, call.plan.dst};
+    windows.aim(call.dst, [&](int64_t) { return call.src.rows.first; });
+    volume::mapWindows<32>(windows, [&, scale = call.scale](auto cell) KRO_INLINE_LAMBDA {
+        return roundTo<uint8_t, NearestEven>(toFloat(volume::sumIn32Bits(cell, taps, count)) * scale);
+    });
+}
+
 void validOfOne(const Call& call) {
-    if (call.plan.path == ConvPathValidLast || call.kernel.size.width < 3 || call.plan.dst.width < 16)
+    const int64_t results = call.plan.dst.width, taps = call.kernel.size.width;
+    if (call.plan.path == ConvPathValidLast || taps < 3 || results < 16) {
+        const bool fillsLanes = results >= 8 || results >= taps;  // else a row of taps fills more of them
+        if (fillsLanes && sumsFitFloats(call)) return sumFewTaps(call);
         return sumRowsInFloats<1>(call);
+    }
     const double inverse = 1.0f / call.scale;  // the caller's divisor, as far as a float tells it
     const int64_t divisor = int64_t(inverse + std::copysign(0.5, inverse));
     if (sumsFit(call) && divisor == int(divisor)) return convolveBytesByFilter(call, int(divisor));
@@ -113,7 +137,8 @@ template <int channels> void convolveDirectly(const Call& call) {
     if (call.plan.path == ConvPathFullDirect)
         sumExactly<channels>(call, {.scale = call.scale, .halvesUp = call.src.size.width < 4});
     else if (channels == 1) validOfOne(call);
-    else if (isNarrow(call.plan.dst.width, call.kernel.size.width)) sumRowsInFloats<channels>(call);
+    else if (isNarrow(call.plan.dst.width, call.kernel.size.width) && !sumsFitFloats(call))
+        sumRowsInFloats<channels>(call);
     else sumExactly<channels>(call, {.scale = call.scale});
 }
 template void convolveDirectly<1>(const Call&);
