@@ -50,7 +50,7 @@ Span rowsLike(const Coverage& coverage, int y) {
 }
 
 template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
-    constexpr int fewestRows = 6;  // that pay for shuffles
+    constexpr int fewestRows = 5;  // that pay for shuffles
     if constexpr (std::is_same_v<F, float>)
         if (!sampler.cubic) return band.rows.count() >= fewestRows && scaleBytes(sampler, canvas, band);
     return scaleCubic(sampler, canvas, band);
