@@ -63,18 +63,20 @@ BENCHMARK(filter<uint8_t, DataType8u, DataType32f, krorFilterBorder_8u_C1V>)
 BENCHMARK(filter<uint16_t, DataType16u, DataType16s, krorFilterBorder_16u_C1V>)->Name("FilterBorder_16u")->Args({1, 0});
 BENCHMARK(filter<float, DataType32f, DataType32f, krorFilterBorder_32f_C1V>)->Name("FilterBorder_32f")->Args({1, 0});
 
+// The argument is the width of the region.
 void convolution(benchmark::State& state) {
+    const Size3D size = {int(state.range(0)), side, side};
     Volume<int16_t> src(side + 2), dst;
     int bufferSize = 0;
-    krorFilterGetBufSize(cube, {3, 3, 3}, 1, &bufferSize);
+    krorFilterGetBufSize(size, {3, 3, 3}, 1, &bufferSize);
     std::vector<uint8_t> buffer(bufferSize);
     const std::vector<int32_t> kernel(27, 1);
-    relativeToCopy(state, bytes<int16_t>, [&] {
-        krorFilter_16s_C1V(src.data(), src.row, src.plane, dst.data(), dst.row, dst.plane, cube, kernel.data(),
+    relativeToCopy(state, bytes<int16_t> / side * size.width, [&] {
+        krorFilter_16s_C1V(src.data(), src.row, src.plane, dst.data(), dst.row, dst.plane, size, kernel.data(),
                            {3, 3, 3}, {2, 2, 2}, 27, buffer.data());
     });
 }
-BENCHMARK(convolution)->Name("Filter_16s");
+BENCHMARK(convolution)->Name("Filter_16s")->Arg(side)->Arg(12);
 
 // The argument is the mask's side.
 template <class T, DataType type, auto function, bool isFlat = false> void median(benchmark::State& state) {

@@ -66,12 +66,28 @@ struct Kernel {
     int32_t operator()(int64_t cell) const { return load(last - cell); }
 };
 
-void bySingleRows(const Windows<int16_t>& windows, Kernel kernel, Division division) {
+// sumOfRow(i) is asked for the sum of the kernel's row that begins with cell i.
+template <int N, class SumOfRow>
+KRO_INLINE Lanes<int16_t, N> overSingleRows(int64_t count, int64_t side, float reciprocal, SumOfRow sumOfRow) {
+    Lanes<float, N> sums = 0.0f;
+    for (int64_t i = 0; i < count; i += side) sums = sums + toFloat(sumOfRow(i));
+    return nearest(sums * reciprocal);
+}
+
+void byNarrowRows(const Windows<int16_t>& windows, Kernel kernel, Division division) {
+    const int64_t count = windows.count(), side = windows.mask.width;
+    mapWindows<32>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+        return overSingleRows<laneCount<decltype(cell)>>(count, side, division.reciprocal, [&](int64_t i) {
+            return sumIn32Bits([&](int64_t j) { return cell(i + j); }, kernel.narrow + i, side);
+        });
+    });
+}
+
+void byWideRows(const Windows<int16_t>& windows, Kernel kernel, Division division) {
     const int64_t count = windows.count(), side = windows.mask.width;
     mapWidened<double>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        Lanes<float, laneCount<decltype(cell)>> sums = 0.0f;
-        for (int64_t i = 0; i < count; i += side) sums = sums + toFloat(sumInOrder<double>(cell, i, i + side, kernel));
-        return nearest(sums * division.reciprocal);
+        return overSingleRows<laneCount<decltype(cell)>>(
+            count, side, division.reciprocal, [&](int64_t i) { return sumInOrder<double>(cell, i, i + side, kernel); });
     });
 }
 
@@ -111,7 +127,7 @@ StatusCode convolve(Voxels<const int16_t> src, Voxels<int16_t> dst, Size3D size,
 
     const Division division(arithmeticFor(mask, kernel.totals, size.width, divisor), divisor);
     const bool isNarrow = kernel.totals.isWithin(INT16_MIN, INT16_MAX) && kernel.totals.fits32BitsWith(32768);
-    const auto filter = division.arithmetic == Arithmetic::singleRows ? bySingleRows
+    const auto filter = division.arithmetic == Arithmetic::singleRows ? isNarrow ? byNarrowRows : byWideRows
                         : isNarrow                                    ? byNarrowSums
                                                                       : byWideSums;
     const int64_t left = int64_t(anchor.x) - (mask.width - 1), top = int64_t(anchor.y) - (mask.height - 1);
