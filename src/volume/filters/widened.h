@@ -67,6 +67,8 @@ template <class Real, class T, class Kernel> KRO_INLINE void mapWidened(const Wi
             }
             return;
         }
+    } else if (windows.size.width >= Tile::step / 2 && windows.size.width < Tile::step) {
+        return mapWideWindows<Tile::step / 2>(windows, kernel);  // one register's sums would wait for each addition
     }
     mapWindows<Tile::step>(windows, kernel);
 }
