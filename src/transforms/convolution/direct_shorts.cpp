@@ -48,7 +48,7 @@ private:
         if constexpr (count == 8) taps = eightReversed(tap);
         else
             for (int i = 0; i < count; ++i) taps.set(i, load(tap - i));
-        sums = sums + toFloat(pairSums<int16_t>(loadWidened<int16_t, 8, count>(src), taps));
+        sums = sums + toFloat(withoutWrap(multiplyAddPairs(loadWidened<int16_t, 8, count>(src), taps)));
         src += count;
         tap -= count;
     }

@@ -15,6 +15,7 @@ public:
 #pragma GCC unroll 2
         for (int p = 0; p < pairs; ++p) {
             const auto both = firstLanes<4>(bitsAs<int32_t>(interleave(tap(2 * p), tap(2 * p + 1))));
+            if constexpr (sizeof(T) > 1) mayWrap = mayWrap || any(both == int32_t(0x80008000));  // both -32768
             patterns[p] = bitsAs<int16_t>(repeatedPixel<channels, step>(both));
         }
 #pragma GCC unroll 4
@@ -61,7 +62,9 @@ private:
 
     template <int N, class Pixels> KRO_INLINE Lanes<Sum, N> sumsOfPair(Pixels pixels, int p) const {
         const auto both = firstLanes<2 * N>(interleave(pixels(2 * p), pixels(2 * p + 1)));
-        const auto exact = pairSums<T>(both, firstLanes<2 * N>(patterns[p]));
+        auto exact = multiplyAddPairs(both, firstLanes<2 * N>(patterns[p]));
+        if (mayWrap) [[unlikely]]
+            exact = withoutWrap(exact);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(exact);
         else return exact;
     }
@@ -78,6 +81,7 @@ private:
 
     Sum* const sums;
     const T* const src;
+    bool mayWrap = false;
     Lanes<int16_t, 2 * step> patterns[pairs];
     int64_t distances[2 * pairs];
 };

@@ -68,11 +68,7 @@ template <class To, class T> KRO_INLINE auto fourAround(const T* row, int64_t x,
     return bitsAs<To>(tableAt(four, addSaturated(places, Lanes<uint8_t, 16>(0x70))));
 }
 
-// Products of elements of type T, added in pairs. The one sum that does not fit, 2^31, becomes 2^31 - 1.
-template <class T, int N> KRO_INLINE Lanes<int32_t, N / 2> pairSums(Lanes<int16_t, N> a, Lanes<int16_t, N> b) {
-    const Lanes<int32_t, N / 2> sums = multiplyAddPairs(a, b);
-    if constexpr (sizeof(T) == 1) return sums;
-    else return sums + (sums == INT32_MIN);
-}
+// Of products of int16_t that were added in pairs, the one sum that does not fit, 2^31, becomes 2^31 - 1.
+template <int N> KRO_INLINE Lanes<int32_t, N> withoutWrap(Lanes<int32_t, N> sums) { return sums + (sums == INT32_MIN); }
 
 }  // namespace q6::convolution
