@@ -47,3 +47,4 @@ REMAP(8u, uint8_t, C3, 3, Cubic);
 REMAP(32f, float, C1, 1, Cubic);
 REMAP(8u, uint8_t, C1, 1, CubicBC);
 REMAP(8u, uint8_t, C1, 1, Lanczos);
+REMAP(64f, double, C1, 1, Lanczos);

@@ -2,8 +2,10 @@
 
 #include <cfloat>
 #include <cmath>
+#include <numbers>
 
-#include "geometry/lanczos.h"
+#include "kernels/row/one_value.h"
+#include "simd/barriers.h"
 
 namespace q6::warp {
 namespace {
@@ -26,13 +28,35 @@ template <class F> Weights<4> catmullRomWeights(F fraction) {
 }
 
 template <class F> Weights<6> lanczosWeights(F distance) {
-    Weights<6> weights;
-    double sum = 0;
-    for (double& weight : weights) {
-        weight = distance <= -3 || distance >= 3 ? 0 : sinc<double>(distance) * sinc<double>(distance / 3);
-        sum += weight;
-        distance += 1;
+    using Pair = Lanes<double, 2>;
+    constexpr int taps = 6, lobes = 3;
+    double distances[taps], angles[2 * taps], sines[2 * taps];  // the angles of the distances, then of their thirds
+    const auto third = [](F value) {
+        return keptInRegister(value / lobes);  // or clang divides two floats at once, and leftovers beside them
+    };
+    for (int k = 0; k < taps; k += 2) {
+        const F next = distance + 1;
+        const Pair pair = lanesOf(distance, next), thirds = lanesOf(third(distance), third(next));
+        pair.store(distances + k);
+        (pair * std::numbers::pi).store(angles + k);
+        (thirds * std::numbers::pi).store(angles + taps + k);
+        distance = next + 1;
     }
+    sinesByTable(angles, sines, 2 * taps);
+
+    const auto sincAt = [&](int i) {
+        const Pair angle = Pair::load(angles + i), one = 1;
+        const auto isZero = angle == Pair(0);
+        const Pair divisor = keptInRegisters(select(isZero, one, angle));  // or clang divides by the zeros after all
+        return select(isZero, one, Pair::load(sines + i) / divisor);
+    };
+    Weights<6> weights;
+    for (int k = 0; k < taps; k += 2) {
+        const auto isBeyond = absolute(Pair::load(distances + k)) >= Pair(lobes);
+        select(isBeyond, Pair(0), sincAt(k) * sincAt(taps + k)).store(&weights[k]);
+    }
+    double sum = 0;
+    for (const double weight : weights) sum += weight;
     for (double& weight : weights) weight /= sum;
     return weights;
 }

@@ -7,6 +7,7 @@
 #include "kernels/row/one_value.h"
 #include "kernels/row/turns.h"
 #include "kernels/row/vector_math/polynomial.h"
+#include "simd/gather.h"
 
 namespace q6 {
 
@@ -16,6 +17,10 @@ constinit const std::array<TabledAngle<double>, 64> anglesBy64 = exact::table<64
     return TabledAngle<double>{exact::toDouble(cosine - exact::fromDouble(power)), nearest,
                                exact::toFloat(sine - exact::fromDouble(nearest)), power};
 });
+
+template <int N> KRO_INLINE static Lanes<double, N> nearestWhole(Lanes<double, N> x) {
+    return roundWhole<_MM_FROUND_TO_NEAREST_INT>(x);
+}
 
 namespace {
 
@@ -31,25 +36,28 @@ double ofTiny(Function function, double x) {
 
 // ---- By the table
 
-// sin(i / 64 of a turn + r - excess). t is r before its last rounding.
-double sineNear(int i, double t, double r, double excess) {
-    const auto [cosineRest, sine, sineTail, cosinePower] = anglesBy64[i & 63];
-    const double cosine = cosineRest + cosinePower, square = r * r, fourth = square * square, cube = square * r;
-    const double first = cosinePower * r + sine, second = cosineRest * r + first;
-    const double firstError = (sine - first) + cosinePower * r, secondError = (first - second) + cosineRest * r;
-    const double odd = (square * (1.0 / 120) - 1.0 / 6) + (t * r * (1.0 / 362880) - 1.0 / 5040) * fourth;
-    const double even = (square * (1.0 / 24) - 1.0 / 2) + (t * r * (1.0 / 40320) - 1.0 / 720) * fourth;
-    const double tail =
-        ((((excess * (sine * r - cosine) + sineTail) + firstError) + secondError) + cosine * cube * odd) +
-        sine * square * even;
+// sin(angle + r - excess). t is r before its last rounding. D is double or lanes.
+template <class D> KRO_INLINE D sineNear(const TabledAngle<D>& angle, D t, D r, D excess) {
+    const auto [cosineRest, sine, sineTail, cosinePower] = angle;
+    const D cosine = cosineRest + cosinePower, square = r * r, fourth = square * square, cube = square * r;
+    const D first = cosinePower * r + sine, second = cosineRest * r + first;
+    const D firstError = (sine - first) + cosinePower * r, secondError = (first - second) + cosineRest * r;
+    const D odd = (square * (1.0 / 120) - 1.0 / 6) + (t * r * (1.0 / 362880) - 1.0 / 5040) * fourth;
+    const D even = (square * (1.0 / 24) - 1.0 / 2) + (t * r * (1.0 / 40320) - 1.0 / 720) * fourth;
+    const D tail = ((((excess * (sine * r - cosine) + sineTail) + firstError) + secondError) + cosine * cube * odd) +
+                   sine * square * even;
     return second + tail;
 }
 
-// k times pi / 32 is taken away in three parts (Cody and Waite). The products with the first two are exact.
+// k times pi / 32 is taken away in three parts (Cody and Waite). The products with the first two are exact. angleAt(k)
+// is the tabled one.
+template <class D, class AngleAt> KRO_INLINE D reducedSine(D x, AngleAt angleAt) {
+    const D k = nearestWhole(x * 0x1.45f306dc9c883p+3);
+    const D t = x - k * 0x1.921fb544p-4, middle = k * 0x1.0b4611a6p-38, r = t - middle;
+    return sineNear<D>(angleAt(k), t, r, k * 0x1.3198a2e037073p-73 - ((t - r) - middle));
+}
 double byTable(Function function, double x) {
-    const double k = nearestWhole(x * 0x1.45f306dc9c883p+3);
-    const double t = x - k * 0x1.921fb544p-4, middle = k * 0x1.0b4611a6p-38, r = t - middle;
-    return sineNear(int(k) + 16 * function, t, r, k * 0x1.3198a2e037073p-73 - ((t - r) - middle));
+    return reducedSine(x, [=](double k) { return anglesBy64[(int(k) + 16 * function) & 63]; });
 }
 
 // ---- Huge arguments
@@ -112,6 +120,21 @@ double ofAny(Function function, double x) {
 }
 
 }  // namespace
+
+void sinesByTable(const double* src, double* dst, int64_t length) {
+    using Doubles = Lanes<double, 4>;
+    const auto angleAt = [](Doubles k) KRO_INLINE_LAMBDA {
+        int32_t entries[4];
+        (truncateToInt(k) & 63).store(entries);
+        const auto column = [&](double TabledAngle<double>::*part) KRO_INLINE_LAMBDA {
+            return gathered<Doubles>([&](int lane) { return anglesBy64[entries[lane]].*part; });
+        };
+        using Angle = TabledAngle<double>;
+        return TabledAngle<Doubles>{column(&Angle::cosineRest), column(&Angle::sine), column(&Angle::sineTail),
+                                    column(&Angle::cosinePower)};
+    };
+    for (int64_t i = 0; i < length; i += 4) reducedSine(Doubles::load(src + i), angleAt).store(dst + i);
+}
 
 double krosSinOne(double x) { return ofAny(sine, x); }
 double krosCosOne(double x) { return ofAny(cosine, x); }

@@ -1,4 +1,5 @@
 // What the warps have in common: spans, transforms, smoothing without a record, single pixels.
+#include "geometry/lanczos.h"
 #include "geometry/warp/affine/catmull_rom.h"
 #include "geometry/warp/point.h"
 #include "geometry/warp/prepared.h"
@@ -78,6 +79,25 @@ TEST(SinglePixel, RoundsHalvesUpAndSaturates) {
     float result = 1;
     interpolateCatmullRom(rowsOf<float>(&tiny, 0), 1, &result, 1, {}, {}, 0, 0);
     EXPECT_TRUE(result == 0 && !std::signbit(result));
+}
+
+TEST(SinglePixel, LanczosTapsHaveTheWeightsOfTheKernel) {
+    const double impulse[6] = {0, 0, 0, 0, 0, 1};
+    for (const double toFirst : {-2.0, -2.3, -2.75, -3 + 0x1p-51, -3.0}) {
+        double kernel[6], sum = 0;
+        for (int k = 0; k < 6; ++k) {
+            const double distance = toFirst + k;
+            kernel[k] = std::fabs(distance) < 3 ? q6::sinc(distance) * q6::sinc(distance / 3) : 0;
+            sum += kernel[k];
+        }
+        for (int k = 0; k < 6; ++k) {
+            double result = 0;
+            TapIndices<6> columns = {};
+            columns[k] = 5;
+            interpolateLanczos(rowsOf<double>(impulse, 0), 1, &result, 1, columns, {}, toFirst, -2.5);
+            EXPECT_NEAR(kernel[k] / sum, result, 1e-15) << toFirst << ", tap " << k;
+        }
+    }
 }
 
 TEST(SinglePixel, WeightsKeepTheirSignsWhenRoundingIsDirected) {

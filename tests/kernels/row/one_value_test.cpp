@@ -99,6 +99,18 @@ TEST(OneValue, sineAndCosine) {
     EXPECT_DOUBLE_EQ(double(std::cos((long double)nearlyQuarters)), krosCosOne(nearlyQuarters));
 }
 
+TEST(OneValue, sinesOfARowHaveTheBitsOfSingleOnes) {
+    std::mt19937_64 random(1);
+    for (const double limit : {1e-70, 0.1, 10.0, 90112.0}) {
+        double angles[1000], sines[1000];
+        for (double& angle : angles) angle = std::uniform_real_distribution(-limit, limit)(random);
+        test::inEveryRounding([&] {
+            sinesByTable(angles, sines, 1000);
+            for (int i = 0; i < 1000; ++i) ASSERT_EQ(krosSinOne(angles[i]), sines[i]) << std::hexfloat << angles[i];
+        });
+    }
+}
+
 TEST(OneValue, noRoundingModeLeavesTheRightSideOfOne) {
     test::inEveryRounding([] {
         for (const float x : {1e-40f, 1e-20f, 3e-9f, 4e-9f, 1e-6f}) {
