@@ -107,7 +107,7 @@ void sumFewTaps(const Call& call) {
     volume::Windows<uint8_t> windows = {cells, {width, height, 1}, call.src.rows.step, call.plan.dst};
     windows.aim(call.dst, [&](int64_t) { return call.src.rows.first; });
     volume::mapWindows<32>(windows, [&, scale = call.scale](auto cell) KRO_INLINE_LAMBDA {
-        return roundTo<uint8_t, NearestEven>(toFloat(volume::sumIn32Bits(cell, taps, count)) * scale);
+        return finished<uint8_t>(volume::sumIn32Bits(cell, taps, count), scale);
     });
 }
 

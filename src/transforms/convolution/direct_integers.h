@@ -8,13 +8,11 @@
 namespace q6::convolution {
 
 // Sums times the scale, rounded in the caller's mode and saturated.
+template <class T, class Sum, int N> KRO_INLINE Lanes<T, N> finished(Lanes<Sum, N> sums, float scale) {
+    return roundTo<T, NearestEven>(maximum(toFloat(sums) * scale, Lanes<float, N>(std::numeric_limits<T>::min())));
+}
 template <class T, class Sum> void storeScaled(T* dst, const Sum* sums, int64_t count, float scale) {
-    const auto finish = [=](auto sum) KRO_INLINE_LAMBDA {
-        using Floats = Lanes<float, decltype(sum)::size>;
-        const Floats scaled = maximum(toFloat(sum) * scale, Floats(std::numeric_limits<T>::min()));
-        return roundTo<T, NearestEven>(scaled);
-    };
-    mapRow<16 / sizeof(T)>(finish, count, dst, sums);
+    mapRow<16 / sizeof(T)>([=](auto sum) KRO_INLINE_LAMBDA { return finished<T>(sum, scale); }, count, dst, sums);
 }
 
 // Valid convolutions of several channels treat their kernel rows differently when the source rows are short.

@@ -178,6 +178,16 @@ TEST(Conv, halves) {
     EXPECT_EQ(2, halved(60, {30, 30}, valid));
 }
 
+TEST(Conv, valuesBelowBytesAreNotRounded) {
+    const auto ones = [](int, int, int) {
+        return 1;
+    };
+    const Image<uint8_t> src = Image<uint8_t>(11, 3).fill(ones), kernel = Image<uint8_t>(3, 1).fill(ones);
+    const CallersRounding withoutFlags(_MM_ROUND_NEAREST);
+    EXPECT_EQ(0, convolved(src, kernel, AlgDirect | valid, -2).get(0, 0));
+    EXPECT_EQ(unsigned(_MM_MASK_MASK), _mm_getcsr());
+}
+
 TEST(Conv, sumsOfLargeKernelsDoNotWrap) {
     const auto white = [](int, int, int) {
         return 255;
