@@ -15,7 +15,6 @@ public:
 #pragma GCC unroll 2
         for (int p = 0; p < pairs; ++p) {
             const auto both = firstLanes<4>(bitsAs<int32_t>(interleave(tap(2 * p), tap(2 * p + 1))));
-            if constexpr (sizeof(T) > 1) mayWrap = mayWrap || any(both == int32_t(0x80008000));  // both -32768
             patterns[p] = bitsAs<int16_t>(repeatedPixel<channels, step>(both));
         }
 #pragma GCC unroll 4
@@ -28,12 +27,13 @@ public:
     }
     // Only as far as whole steps go. The result is the next pixel.
     template <bool secondFirst> KRO_INLINE int64_t addSteps(int64_t x, int64_t end) const {
+        const bool wraps = sizeof(T) > 1 && x + step / channels <= end && mayWrap();
         for (; x + step / channels <= end; x += step / channels) {
             const auto pixels = [&](int i) KRO_INLINE_LAMBDA {
                 return loadWidened<int16_t, step>(src + (x + distances[i]) * channels);
             };
             Sum* const at = sums + x * channels;
-            added(Lanes<Sum, step>::load(at), pixels, secondFirst).store(at);
+            added(Lanes<Sum, step>::load(at), pixels, secondFirst, wraps).store(at);
         }
         return x;
     }
@@ -60,28 +60,35 @@ public:
 private:
     static constexpr int step = channels == 3 ? 24 : 8;
 
-    template <int N, class Pixels> KRO_INLINE Lanes<Sum, N> sumsOfPair(Pixels pixels, int p) const {
+    // Only two taps of -32768 have products whose sum does not fit.
+    KRO_INLINE bool mayWrap() const {
+        Lanes<int32_t, 4> areLowest = 0;
+        for (const auto& pattern : patterns)
+            areLowest = areLowest | (firstLanes<4>(bitsAs<int32_t>(pattern)) == int32_t(0x80008000));
+        return any(areLowest);
+    }
+
+    template <int N, class Pixels> KRO_INLINE Lanes<Sum, N> sumsOfPair(Pixels pixels, int p, bool wraps) const {
         const auto both = firstLanes<2 * N>(interleave(pixels(2 * p), pixels(2 * p + 1)));
         auto exact = multiplyAddPairs(both, firstLanes<2 * N>(patterns[p]));
-        if (mayWrap) [[unlikely]]
-            exact = withoutWrap(exact);
+        if (wraps) exact = withoutWrap(exact);
         if constexpr (std::is_same_v<Sum, float>) return toFloat(exact);
         else return exact;
     }
 
     template <int N, class Pixels>
-    KRO_INLINE Lanes<Sum, N> added(Lanes<Sum, N> sum, Pixels pixels, [[maybe_unused]] bool secondFirst) const {
+    KRO_INLINE Lanes<Sum, N> added(Lanes<Sum, N> sum, Pixels pixels, [[maybe_unused]] bool secondFirst,
+                                   bool wraps = sizeof(T) > 1) const {
         if constexpr (pairs == 1) {
-            return sum + sumsOfPair<N>(pixels, 0);
+            return sum + sumsOfPair<N>(pixels, 0, wraps);
         } else {
-            const auto first = sumsOfPair<N>(pixels, 0), second = sumsOfPair<N>(pixels, 1);
+            const auto first = sumsOfPair<N>(pixels, 0, wraps), second = sumsOfPair<N>(pixels, 1, wraps);
             return secondFirst ? (sum + second) + first : (sum + first) + second;
         }
     }
 
     Sum* const sums;
     const T* const src;
-    bool mayWrap = false;
     Lanes<int16_t, 2 * step> patterns[pairs];
     int64_t distances[2 * pairs];
 };
