@@ -56,9 +56,29 @@ template <class F> bool scaleBand(const Sampler<F>& sampler, const Canvas& canva
     return scaleCubic(sampler, canvas, band);
 }
 
+// Down the columns of a narrow band: every run has its price, however short it is, and so there are fewer.
+template <class F> void sampleColumns(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
+    Point top = band.starts.at(band.columns.first);
+    for (int x = band.columns.first; x <= band.columns.last; ++x) {
+        OneSum positions(top, band.starts.rowStep());
+        for (int y = band.rows.first; y <= band.rows.last; y += cellsAtOnce) {
+            const int count = std::min(band.rows.last - y + 1, cellsAtOnce);
+            AnyPixel pixels[cellsAtOnce];
+            sample(sampler, positions, (uint8_t*)pixels, count);
+            withPixelType(canvas.dataType, canvas.channels, [&]<class T>(T, auto channels) {
+                using P = PixelBytes<T, channels()>;
+                for (int i = 0; i < count; ++i) *(P*)canvas.at(x, y + i) = ((const P*)pixels)[i];
+            });
+        }
+        top = top + band.starts.step();
+    }
+}
+
 template <class F>
 [[gnu::noinline]] void sampleBand(const Sampler<F>& sampler, const Canvas& canvas, const Band& band) {
     if (scaleBand(sampler, canvas, band)) return;
+    const bool isNarrow = band.columns.count() <= std::min(band.rows.count() / 2, 8);
+    if (band.sums == 1 && isNarrow) return sampleColumns(sampler, canvas, band);
     RowStarts starts = band.starts;
     for (int y = band.rows.first; y <= band.rows.last; ++y) {
         sampleRun(sampler, canvas.rows.row(y), starts, band.columns, band.sums);
