@@ -116,8 +116,9 @@ void sumFewTaps(const Call& call) {
 void validOfOne(const Call& call) {
     const int64_t results = call.plan.dst.width, taps = call.kernel.size.width;
     if (call.plan.path == ConvPathValidLast || taps < 3 || results < 16) {
-        const bool fillsLanes = results >= taps || (results >= 8 && taps <= 32);  // else a row of taps fills more
-        if (fillsLanes && sumsFitFloats(call)) return sumFewTaps(call);
+        // A long row of taps fills more lanes than few results do, and one or two source rows don't repay the set-up.
+        const bool fillsLanes = results >= taps || (results >= 8 && taps <= 32);
+        if (fillsLanes && call.src.size.height > 2 && sumsFitFloats(call)) return sumFewTaps(call);
         return sumRowsInFloats<1>(call);
     }
     const double inverse = 1.0f / call.scale;  // the caller's divisor, as far as a float tells it
