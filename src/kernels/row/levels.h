@@ -1,7 +1,7 @@
 // The levels of a curve or a histogram. Interval k reaches from level k to just below level k + 1.
 #pragma once
 
-#include "frame/image.h"
+#include "kernels/row/fold.h"
 
 namespace q6 {
 
@@ -20,9 +20,11 @@ template <class Number> struct Levels {
 
     // Levels may repeat; none is NaN.
     bool isSorted() const {
-        bool sorted = true;
-        for (int k = 0; k < intervals(); ++k) sorted &= level(k) <= level(k + 1);
-        return sorted;
+        constexpr int N = 64 / sizeof(Number);
+        Mask<Number, N> sorted = SignedLike<Number>(-1);
+        foldRow<N>([&](auto lower, auto upper) KRO_INLINE_LAMBDA { sorted = sorted & (lower <= upper); }, intervals(),
+                   0, levels, levels + 1);
+        return !any(~sorted);
     }
 
     // The interval of a value that the levels span. If they are not sorted, callers can see which ones are asked.
