@@ -57,7 +57,7 @@ void addExtrema() {
     CALL(uint8_t, 1, MinEvery_8u_C1IR, a, step, b, step, size);
     ONE(uint8_t, 1, BlockMinMax_8u_C1R, first, step, second, step, {16, 16}, third, third);
     ONE(int16_t, 1, BlockMinMax_16s_C1R, first, step, second, step, {4, 4}, third, third);
-    for (const int side : {2, 4, 16})
+    for (const int side : {2, 4, 5, 16})
         add<float>(("BlockMinMax_32f_C1R/" + std::to_string(side)).c_str(), 1, [=](float* a, float*, int step) {
             kroiBlockMinMax_32f_C1R(a, step, size, first, step, second, step, {side, side}, third, third);
         });

@@ -148,6 +148,9 @@ public:
         if (blockWidth == 2) found = findNarrow<0, 1>(band, size, maps, mapRow);
         if (blockWidth == 3) found = findNarrow<0, 1, 2>(band, size, maps, mapRow);
         if (blockWidth == 4) found = findNarrow<0, 1, 2, 3>(band, size, maps, mapRow);
+        if (blockWidth == 5) found = findNarrow<0, 1, 2, 3, 4>(band, size, maps, mapRow);
+        if (blockWidth == 6) found = findNarrow<0, 1, 2, 3, 4, 5>(band, size, maps, mapRow);
+        if (blockWidth == 7) found = findNarrow<0, 1, 2, 3, 4, 5, 6>(band, size, maps, mapRow);
         findSideBySide(found, band, size, maps, mapRow);
     }
 
@@ -179,8 +182,8 @@ private:
     }
 
     // Some blocks go down their rows side by side, since each has to wait for itself.
-    KRO_INLINE void findSideBySide(int64_t first, Rows<const float> band, Size2DL size, const Maps<float>& maps,
-                                   int64_t mapRow) {
+    [[gnu::noinline]] void findSideBySide(int64_t first, Rows<const float> band, Size2DL size, const Maps<float>& maps,
+                                          int64_t mapRow) {
         constexpr int64_t most = 128;
         const int64_t blocks = dividedUp(size.width, blockWidth);
         for (; first < blocks; first += most) {
