@@ -78,6 +78,9 @@ void addSums() {
     add<uint8_t>("SAD_8u32s_C1RSfs/search", 1, [](uint8_t* a, uint8_t* b, int step) {  // 15 x 15 places for a block
         kroiSAD_8u32s_C1RSfs(a, step, {30, 30}, b, step, {16, 16}, first, 64, ShapeValid, 0);
     });
+    add<uint8_t>("SAD_8u32s_C1RSfs/refinement", 1, [](uint8_t* a, uint8_t* b, int step) {  // 5 x 5 places
+        kroiSAD_8u32s_C1RSfs(a, step, {12, 12}, b, step, {8, 8}, first, 64, ShapeValid, 0);
+    });
     CALL(int16_t, 1, SAD_16s32s_C1RSfs, a, step, size, b, step, {8, 8}, first, 4 * size.width, ShapeValid, 0);
     CALL(float, 1, SAD_32f_C1R, a, step, size, b, step, {8, 8}, first, step, ShapeValid);
 }

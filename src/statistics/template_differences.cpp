@@ -44,15 +44,21 @@ template <int N, class T> KRO_INLINE Lanes<uint32_t, N> sumsSideBySide(Rows<cons
 }
 
 // One place of a small template, without what addUp spends on every call.
-template <class T> KRO_INLINE uint64_t sumOfSmall(Rows<const T> src, const Region<T>& pattern) {
+template <class T> [[gnu::noinline]] uint64_t sumOfSmall(Rows<const T> src, const Region<T>& pattern) {
     Lanes<int64_t, 2> ofBytes = int64_t(0);
     WideSums<uint16_t, 8> ofWords;
     const auto add = [&](auto a, auto b) KRO_INLINE_LAMBDA {
         if constexpr (sizeof(T) == 1) ofBytes = ofBytes + sumsOfDifferences(a, b);
         else ofWords.add(magnitudes(a, b));
     };
-    for (int64_t y = 0; y < pattern.size.height; ++y)
-        foldRow<16 / sizeof(T)>(add, pattern.size.width, 0, src.row(y), pattern.rows.row(y));
+    constexpr int N = 16 / sizeof(T);
+    int64_t x = 0;
+    for (; x <= pattern.size.width - N; x += N)
+        for (int64_t y = 0; y < pattern.size.height; ++y)
+            add(Lanes<T, N>::load(src.at(x, y)), Lanes<T, N>::load(pattern.rows.at(x, y)));
+    if (const int64_t rest = pattern.size.width - x; rest > 0)
+        for (int64_t y = 0; y < pattern.size.height; ++y)
+            add(loadPart<N>(src.at(x, y), rest, T(0)), loadPart<N>(pattern.rows.at(x, y), rest, T(0)));
     const auto sums = sizeof(T) == 1 ? ofBytes : foldLanes<2>(widen<int64_t>(ofWords.lanes()));
     return sums.get(0) + sums.get(1);
 }
@@ -77,12 +83,28 @@ void findSideBySide(int32_t* dst, int64_t places, Rows<const T> src, const Regio
     }
 }
 
+// For three to seven places of a template whose rows fill no register: one place would take as long as eight. The
+// source's rows are copied, so that there is something to read behind their ends.
+constexpr int tallestOfFew = 64;
+template <class T>
+[[gnu::noinline]] void findFew(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern, int shift) {
+    constexpr int N = 32 / sizeof(T);
+    T rows[tallestOfFew][N];
+    for (int64_t y = 0; y < pattern.size.height; ++y)
+        loadPart<N>(src.row(y), pattern.size.width + places - 1, T(0)).store(rows[y]);
+    int32_t results[8];
+    findSideBySide<8>(results, 8, Rows<const T>{rows[0], sizeof rows[0]}, pattern, shift);
+    copyShort(dst, results, places * int64_t(sizeof(int32_t)));
+}
+
 template <class T> void findRow(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern, int shift) {
     // Sums of wider templates are faster along their rows, and those of larger ones need 64 bits.
     const bool isSmall =
         pattern.size.width < 128 && pattern.size.width * pattern.size.height <= WideSums<uint16_t, 16>::room;
     if (isSmall && places >= 16) return findSideBySide<16>(dst, places, src, pattern, shift);
     if (isSmall && places >= 8) return findSideBySide<8>(dst, places, src, pattern, shift);
+    if (places >= 3 && pattern.size.width * sizeof(T) < 16 && pattern.size.height <= tallestOfFew)
+        return findFew(dst, places, src, pattern, shift);
     for (int64_t x = 0; x < places; ++x) {
         const Rows<const T> window = src.from(x, 0);
         const uint64_t sum = isSmall ? sumOfSmall(window, pattern)
