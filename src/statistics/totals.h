@@ -7,6 +7,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "kernels/row/fold.h"
 #include "simd/differences.h"
@@ -100,14 +101,16 @@ template <class Tally, class... T>
         room = Tally::room;
     };
     const auto addRow = [&](int64_t length, const T*... row) KRO_INLINE_LAMBDA {
-        for (int64_t x = 0; x < length;) {
-            const int64_t part = std::min(length - x, room * N);
-            foldRow<N>([&](auto... values) KRO_INLINE_LAMBDA { tally.add(values...); }, part, 0, (row + x)...);
-            x += part;
-            room -= int64_t(uint64_t(part + N - 1) / N);
-            if (room == 0) [[unlikely]]
-                flush();
+        int64_t x = 0, steps = dividedUp(length, N);
+        if (steps > room) [[unlikely]] {
+            for (; steps > room; flush()) {
+                const int64_t end = x + room * N;
+                for (; x < end; x += N) tally.add(Lanes<T, N>::load(row + x)...);
+                steps -= std::exchange(room, 0);
+            }
         }
+        foldRow<N>([&](auto... values) KRO_INLINE_LAMBDA { tally.add(values...); }, length - x, 0, (row + x)...);
+        room -= steps;
     };
     forEachRow(elements, addRow, rows...);
     flush();
