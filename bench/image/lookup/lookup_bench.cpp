@@ -42,7 +42,8 @@ CURVE(float, 32f, C1)
     ->Args({InterNearest, 17})
     ->Args({InterCubicBC, 17})
     ->Args({InterLinear, 48})
-    ->Args({InterLinear, 256});
+    ->Args({InterLinear, 256})
+    ->Args({InterLinear, 1024});
 CURVE(float, 32f, C3);
 CURVE(float, 32f, AC4);
 

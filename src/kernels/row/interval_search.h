@@ -25,27 +25,30 @@ template <class T> KRO_INLINE Lanes<T, 4> entriesAt(const T* table, const int32_
     return gathered<Lanes<T, 4>>([&](int i) KRO_INLINE_LAMBDA { return load(table + k[i]); });
 }
 
-// The span of sorted levels in equal cells. If no cell holds two levels, one comparison places a sample.
+// The span of sorted levels in equal cells. Where a cell holds one level, a comparison with it places a sample.
 template <int mostCells> class Grid {
 public:
-    // False if the levels do not fit into so many cells.
-    bool build(const Levels<float> levels, int cells) {
+    // Returns how many levels a cell holds at most, or all if that is more than `bearable`.
+    int build(const Levels<float> levels, int cells, int bearable) {
         first = levels.first();
         last = levels.last();
         const bool isTame = first > -0x1p100f && last < 0x1p100f && last - first > 0x1p-100f;
-        if (!isTame || cells < levels.count) return false;
+        if (!isTame) return levels.intervals();
         scale = float(cells - 1) / (last - first);
-        int cell = 0;
+        int cell = 0, together = 1, most = 1;
         for (int k = 1; k < levels.intervals(); ++k) {
             const int itsCell = cellOf(Lanes<float, 4>(levels.level(k))).get(0);
-            if (itsCell < cell) return false;
+            together = itsCell < cell ? together + 1 : 1;
+            most = std::max(most, together);
+            if (most > bearable) return levels.intervals();
             while (cell <= itsCell) entries[cell++] = {levels.level(k), k - 1};
         }
         while (cell < cells) entries[cell++] = {last, levels.intervals() - 1};
-        return true;
+        return most;
     }
 
-    // Right for samples from the first level on and below the last; the others get some number.
+    // Right for samples from the first level on and below the last, unless their cell holds more levels: then it is the
+    // first interval that is left. The others get some number.
     KRO_INLINE Intervals intervalsOf(Samples v) const {
         alignas(16) int32_t places[Samples::size];
         cellOf(clamped(v, first, last)).store(places);
@@ -77,9 +80,12 @@ public:
     void prepare(Levels<float> given, int64_t samples) {
         levels = given;
         const int cells = int(std::min<int64_t>(mostCells, samples));  // more would not pay
-        if (!levels.isSorted()) method = scanning;
-        else if (levels.count > mostBeforeGrid && grid.build(levels, cells)) method = inGrid;
-        else method = levels.count <= mostCounted ? counting : bisection;
+        open = levels.intervals();
+        method = !levels.isSorted() ? scanning : levels.count <= mostCounted ? counting : bisection;
+        if (method == scanning || levels.count <= mostBeforeGrid || levels.count > samples) return;
+        const bool mayShareCells = method == bisection && levels.count <= samples / 8;
+        open = grid.build(levels, cells, mayShareCells ? open / 4 : 1);
+        if (open == 1) method = inGrid;
     }
 
     // Calls use(i, intervals) for the sixteen samples from i on. They are at most a chunk, in an array that is filled
@@ -125,9 +131,13 @@ private:
     // Among sorted levels every sample takes equally many halvings. Each waits for the one before, so all samples take
     // the first, then the second.
     void bisect(int32_t* __restrict found, const float* samples, int count) const {
-        for (int i = 0; i < count; i += Samples::size) Intervals(0).store(found + i);
-        for (int open = levels.intervals(); open > 1; open -= open / 2) {
-            const int half = open / 2;
+        const Intervals highest = levels.intervals() - open;  // 0 without a grid
+        for (int i = 0; i < count; i += Samples::size) {
+            if (open == levels.intervals()) Intervals(0).store(found + i);
+            else minimum(grid.intervalsOf(Samples::load(samples + i)), highest).store(found + i);
+        }
+        for (int left = open; left > 1; left -= left / 2) {
+            const int half = left / 2;
             const float* const middles = levels.levels + half;
             for (int i = 0; i < count; i += 4) {
                 const auto isAbove = entriesAt(middles, found + i) <= Lanes<float, 4>::load(samples + i);
@@ -137,6 +147,7 @@ private:
     }
 
     Levels<float> levels;
+    int open;  // among how many intervals halving has to choose
     enum { scanning, counting, bisection, inGrid } method;
     Grid<mostCells> grid;
 };
