@@ -18,13 +18,18 @@ template <class Number> struct Levels {
     bool spans(Number value) const { return first() <= value && value < last(); }
     bool holds(int interval, Number value) const { return level(interval) <= value && value < level(interval + 1); }
 
+    // Whether a rule for lanes of neighbours holds for all of them. It must hold for two zeros.
+    template <class Rule> bool holdsThroughout(Rule rule) const {
+        constexpr int N = 64 / sizeof(Number);
+        Mask<Number, N> holds = SignedLike<Number>(-1);
+        foldRow<N>([&](auto lower, auto upper) KRO_INLINE_LAMBDA { holds = holds & rule(lower, upper); }, intervals(),
+                   0, levels, levels + 1);
+        return !any(~holds);
+    }
+
     // Levels may repeat; none is NaN.
     bool isSorted() const {
-        constexpr int N = 64 / sizeof(Number);
-        Mask<Number, N> sorted = SignedLike<Number>(-1);
-        foldRow<N>([&](auto lower, auto upper) KRO_INLINE_LAMBDA { sorted = sorted & (lower <= upper); }, intervals(),
-                   0, levels, levels + 1);
-        return !any(~sorted);
+        return holdsThroughout([](auto lower, auto upper) KRO_INLINE_LAMBDA { return lower <= upper; });
     }
 
     // The interval of a value that the levels span. If they are not sorted, callers can see which ones are asked.

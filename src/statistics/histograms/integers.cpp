@@ -13,7 +13,7 @@ template <class T> inline constexpr int lowest = std::numeric_limits<T>::min();
 template <class T> inline constexpr int values = 1 << (8 * sizeof(T));
 
 // countOf(i) is how often the i-th value of the type occurs.
-template <class T, class CountOf> void fillBins(const Bins<int32_t> bins, CountOf countOf) {
+template <class T, class CountOf> [[gnu::noinline]] void fillWideBins(const Bins<int32_t> bins, CountOf countOf) {
     const auto placeOf = [&](int i) {
         return std::clamp(bins.level(i), lowest<T>, lowest<T> + values<T>) - lowest<T>;
     };
@@ -27,6 +27,19 @@ template <class T, class CountOf> void fillBins(const Bins<int32_t> bins, CountO
         store(bins.counts + bin, pixels);
         begin = end;
     }
+}
+
+// Most histograms of bytes have a bin for each value.
+template <class T> bool haveOneValueEach(const Bins<int32_t>& bins) {
+    return bins.first() >= lowest<T> && bins.last() <= lowest<T> + values<T> &&
+           bins.last() - bins.first() == bins.intervals() &&
+           bins.holdsThroughout([](auto lower, auto upper) KRO_INLINE_LAMBDA { return upper - lower <= 1; });
+}
+
+template <class T, class CountOf> void fillBins(const Bins<int32_t> bins, CountOf countOf) {
+    if (!haveOneValueEach<T>(bins)) return fillWideBins<T>(bins, countOf);
+    const int first = bins.first() - lowest<T>;
+    for (int bin = 0; bin < bins.intervals(); ++bin) store(bins.counts + bin, uint32_t(countOf(first + bin)));
 }
 
 template <int channels, class T>

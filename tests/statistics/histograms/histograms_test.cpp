@@ -89,6 +89,8 @@ template <class T> void check(int channels, auto function) {
             compare(record, image);
             record.spread(0.5f, 77.7f);
             compare(record, image);
+            record.spread(9, float(8 + count));  // a bin for each whole number
+            compare(record, image);
             Levels uneven(count, -INFINITY);
             for (int i = 1; i < count; ++i) uneven[i] = 300.0f * i * i / (count * count) - 9;
             uneven.back() = 1e20f;
