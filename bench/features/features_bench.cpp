@@ -22,7 +22,7 @@ template <class T, class G, class Value>
 void gradient(benchmark::State& state,
               StatusCode (*function)(const T*, int, G*, int, G*, int, G*, int, float*, int, Size2D, MaskSize, NormType,
                                      unsigned, Value, uint8_t*),
-              Wanted wanted, MaskSize mask = Mask3x3) {
+              Wanted wanted, MaskSize mask = Mask3x3, Size2D region = size) {
     const int channels = std::is_pointer_v<Value> ? 3 : 1;
     Image<T> src(channels);
     Image<G> x, y;
@@ -32,7 +32,7 @@ void gradient(benchmark::State& state,
     relativeToCopy(state, pixels * channels * sizeof(T), [&] {
         function(src.data(), src.step, both ? x.data() : nullptr, x.step, both ? y.data() : nullptr, y.step,
                  both ? nullptr : x.data(), x.step, wanted == magnitudeAndAngle ? angle.data() : nullptr, angle.step,
-                 size, mask, NormL2, BorderReplicate, zeroBorder<Value>(), buffer.data());
+                 region, mask, NormL2, BorderReplicate, zeroBorder<Value>(), buffer.data());
     });
 }
 BENCHMARK_CAPTURE(gradient, Sobel_8u_both, kroiGradientVectorSobel_8u16s_C1R, derivatives);
@@ -41,6 +41,8 @@ BENCHMARK_CAPTURE(gradient, Sobel_8u_magnitude, kroiGradientVectorSobel_8u16s_C1
 BENCHMARK_CAPTURE(gradient, Sobel5x5_8u_both, kroiGradientVectorSobel_8u16s_C1R, derivatives, Mask5x5);
 BENCHMARK_CAPTURE(gradient, Sobel_8u_C3_both, kroiGradientVectorSobel_8u16s_C3C1R, derivatives);
 BENCHMARK_CAPTURE(gradient, Scharr_16u_both, kroiGradientVectorScharr_16u32f_C1R, derivatives);
+BENCHMARK_CAPTURE(gradient, Sobel_32f_polar_patch, kroiGradientVectorSobel_32f_C1R, magnitudeAndAngle, Mask3x3,
+                  {64, 64});
 BENCHMARK_CAPTURE(gradient, Sobel_32f_both, kroiGradientVectorSobel_32f_C1R, derivatives);
 BENCHMARK_CAPTURE(gradient, Sobel_32f_C3_both, kroiGradientVectorSobel_32f_C3C1R, derivatives);
 

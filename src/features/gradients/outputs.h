@@ -30,11 +30,34 @@ template <class G> struct Outputs {
 
     void finish(const Rect2DL& tile, Gradient<Rows<G>> derivatives) const {
         if (!magnitude.first && !angle.first) return;
-        for (int64_t y = 0; y < tile.height; ++y) {
-            const G* const rowX = derivatives.x.row(y);
-            const G* const rowY = derivatives.y.row(y);
-            if (magnitude.first) magnitudes(rowX, rowY, magnitude.at(tile.x, tile.y + y), tile.width, norm);
-            if (angle.first) krosAtan2(rowY, rowX, angle.at(tile.x, tile.y + y), tile.width);
+        const int64_t packed = tile.width * int64_t(sizeof(G));
+        if (tile.width <= 8 && derivatives.x.step == packed && derivatives.y.step == packed)
+            return finishJoined(tile, derivatives);
+        for (int64_t y = 0; y < tile.height; ++y)
+            finishRow(derivatives.x.row(y), derivatives.y.row(y), magnitude.at(tile.x, tile.y + y),
+                      angle.at(tile.x, tile.y + y), tile.width);
+    }
+
+private:
+    void finishRow(const G* rowX, const G* rowY, G* toMagnitude, float* toAngle, int64_t length) const {
+        if (magnitude.first) magnitudes(rowX, rowY, toMagnitude, length, norm);
+        if (angle.first) krosAtan2(rowY, rowX, toAngle, length);
+    }
+
+    // The bands beside a border have rows so short that setting out on each would take most of the time.
+    void finishJoined(const Rect2DL& tile, Gradient<Rows<G>> derivatives) const {
+        constexpr int64_t most = 512;
+        alignas(16) G magnitudeRow[most];
+        alignas(16) float angleRow[most];
+        const int64_t together = most / tile.width;
+        for (int64_t first = 0; first < tile.height; first += together) {
+            const int64_t end = std::min(first + together, tile.height);
+            finishRow(derivatives.x.row(first), derivatives.y.row(first), magnitudeRow, angleRow,
+                      (end - first) * tile.width);
+            for (int64_t y = first, i = 0; y < end; ++y, i += tile.width) {
+                if (magnitude.first) copyRow(magnitude.at(tile.x, tile.y + y), magnitudeRow + i, tile.width);
+                if (angle.first) copyRow(angle.at(tile.x, tile.y + y), angleRow + i, tile.width);
+            }
         }
     }
 };
