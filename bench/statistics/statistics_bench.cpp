@@ -92,6 +92,9 @@ MomentState* state() {
 
 void addMoments() {
     ONE(uint8_t, 1, Moments64f_8u_C1R, state());
+    add<uint8_t>("Moments64f_8u_C1R/glyph", 1, [](uint8_t* a, uint8_t*, int step) {
+        kroiMoments64f_8u_C1R(a, step, {64, 64}, state());
+    });
     ONE(uint8_t, 3, Moments64f_8u_C3R, state());
     ONE(uint16_t, 1, Moments64f_16u_C1R, state());
     ONE(uint16_t, 3, Moments64f_16u_C3R, state());

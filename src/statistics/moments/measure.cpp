@@ -108,12 +108,46 @@ template <Layout layout> void sumInIntegers(RowSums* ofChannel, const uint8_t* r
     }
 }
 
+// ---- Short rows of one channel, whose columns have powers that fit in 16 bits, cubes in two parts
+
+constexpr int longestWeightedRow = 176;
+struct Weights {
+    alignas(16) int16_t ofColumn[5][longestWeightedRow];
+    constexpr Weights() : ofColumn() {
+        for (int x = 0; x < longestWeightedRow; ++x) {
+            const int cube = x * x * x, weights[] = {1, x, x * x, cube % 4096, cube / 4096};
+            for (int p = 0; p < 5; ++p) ofColumn[p][x] = int16_t(weights[p]);
+        }
+    }
+};
+constexpr Weights weights;
+
+RowSums sumWeighted(const uint8_t* row, int64_t width) {
+    Lanes<int32_t, 8> sums[5] = {0, 0, 0, 0, 0};
+    for (int64_t x = 0; x < width; x += 16) {
+        const auto values = widen<int16_t>(loadUpTo16(row + x, width - x));
+#pragma GCC unroll 5
+        for (int p = 0; p < 5; ++p)
+            sums[p] = sums[p] + multiplyAddPairs(values, Lanes<int16_t, 16>::load(weights.ofColumn[p] + x));
+    }
+    const auto total = [&](int p) KRO_INLINE_LAMBDA {
+        const auto halves = foldLanes<2>(widen<int64_t>(foldLanes<4>(sums[p])));
+        return double(halves.get(0) + halves.get(1));
+    };
+    return {total(0), total(1), total(2), total(3) + 4096 * total(4)};
+}
+
 // ---- The image
 
 template <Layout layout, class T> void sumRow(RowSums* ofChannel, const T* row, int64_t width) {
-    if constexpr (sizeof(T) == 1)
+    if constexpr (sizeof(T) == 1) {
+        if (layout.channels == 1 && width >= 16 && width <= longestWeightedRow) {
+            ofChannel[0] = sumWeighted(row, width);
+            return;
+        }
         if (width * layout.channels >= fewestWorthwhileBytes && width <= widestExactRow)
             return sumInIntegers<layout>(ofChannel, row, width);
+    }
     for (int c = 0; c < layout.written; ++c) ofChannel[c] = sumInDoubles<layout>(row + c, width);
 }
 
