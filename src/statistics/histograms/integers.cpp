@@ -32,8 +32,8 @@ template <class T, class CountOf> [[gnu::noinline]] void fillWideBins(const Bins
 // Most histograms of bytes have a bin for each value.
 template <class T> bool haveOneValueEach(const Bins<int32_t>& bins) {
     return bins.first() >= lowest<T> && bins.last() <= lowest<T> + values<T> &&
-           bins.last() - bins.first() == bins.intervals() &&
-           bins.holdsThroughout([](auto lower, auto upper) KRO_INLINE_LAMBDA { return upper - lower <= 1; });
+           int64_t(bins.last()) - bins.first() == bins.intervals() &&
+           bins.holdsThroughout([](auto lower, auto upper) KRO_INLINE_LAMBDA { return upper <= lower + 1; });
 }
 
 template <class T, class CountOf> void fillBins(const Bins<int32_t> bins, CountOf countOf) {

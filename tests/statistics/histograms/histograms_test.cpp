@@ -189,6 +189,14 @@ TEST(Histograms, StrangeLevelsKeepCountsInside) {
     EXPECT_EQ(few.count(kroiHistogram_32f_C1R, image)[0], (Counts{2, 0, 48}));
     few.spread(0, 3e7f);
     EXPECT_TRUE(runsCleanly([&] { few.count(kroiHistogram_32f_C1R, image); }));
+
+    Image<uint8_t> bytes(50, 1);
+    bytes.fill([](int x, int, int) { return x % 5; });
+    Record integers(DataType8u, 1, 3);  // NaN becomes the lowest of all levels
+    integers.give({0, NAN, 2});
+    EXPECT_EQ(integers.count(kroiHistogram_8u_C1R, bytes)[0], (Counts{0, 20}));
+    integers.give({5, 7, NAN});
+    EXPECT_EQ(integers.count(kroiHistogram_8u_C1R, bytes)[0], (Counts{0, 0}));
 }
 
 // Floats this large are a good part of a bin apart, and their positions no finer.
