@@ -7,6 +7,7 @@
 
 #include <algorithm>
 
+#include "frame/rounding.h"
 #include "kernels/row/levels.h"
 #include "simd/barriers.h"
 #include "simd/gather.h"
@@ -30,6 +31,7 @@ template <int mostCells> class Grid {
 public:
     // Returns how many levels a cell holds at most, or all if that is more than `bearable`.
     int build(const Levels<float> levels, int cells, int bearable) {
+        const QuietScope quiet;
         first = levels.first();
         last = levels.last();
         const bool isTame = first > -0x1p100f && last < 0x1p100f && last - first > 0x1p-100f;
@@ -85,7 +87,7 @@ public:
         if (method == scanning || levels.count <= mostBeforeGrid || levels.count > samples) return;
         const bool mayShareCells = method == bisection && levels.count <= samples / 8;
         open = grid.build(levels, cells, mayShareCells ? open / 4 : 1);
-        if (open == 1) method = inGrid;
+        if (open == 1 && levels.count <= cells) method = inGrid;  // faster, but its arithmetic leaves flags
     }
 
     // Calls use(i, intervals) for the sixteen samples from i on. They are at most a chunk, in an array that is filled
@@ -128,14 +130,20 @@ private:
         return found;
     }
 
+    // The grid leaves `open` intervals to halving, and here no flags: among many whole levels callers expect none.
+    void beginInGrid(int32_t* __restrict found, const float* samples, int count) const {
+        const QuietScope quiet;
+        const Intervals highest = levels.intervals() - open;
+        for (int i = 0; i < count; i += Samples::size)
+            minimum(grid.intervalsOf(Samples::load(samples + i)), highest).store(found + i);
+    }
+
     // Among sorted levels every sample takes equally many halvings. Each waits for the one before, so all samples take
     // the first, then the second.
     void bisect(int32_t* __restrict found, const float* samples, int count) const {
-        const Intervals highest = levels.intervals() - open;  // 0 without a grid
-        for (int i = 0; i < count; i += Samples::size) {
-            if (open == levels.intervals()) Intervals(0).store(found + i);
-            else minimum(grid.intervalsOf(Samples::load(samples + i)), highest).store(found + i);
-        }
+        if (open < levels.intervals()) beginInGrid(found, samples, count);
+        else
+            for (int i = 0; i < count; i += Samples::size) Intervals(0).store(found + i);
         for (int left = open; left > 1; left -= left / 2) {
             const int half = left / 2;
             const float* const middles = levels.levels + half;

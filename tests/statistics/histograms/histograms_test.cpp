@@ -1,5 +1,6 @@
 #include <kro/histograms.h>
 
+#include <cfenv>
 #include <cmath>
 #include <numeric>
 #include <tuple>
@@ -197,6 +198,18 @@ TEST(Histograms, StrangeLevelsKeepCountsInside) {
     EXPECT_EQ(integers.count(kroiHistogram_8u_C1R, bytes)[0], (Counts{0, 20}));
     integers.give({5, 7, NAN});
     EXPECT_EQ(integers.count(kroiHistogram_8u_C1R, bytes)[0], (Counts{0, 0}));
+}
+
+TEST(Histograms, WholeNumbersAreExactAmongManyLevels) {
+    Record record(DataType32f, 1, 3000);
+    Levels levels(3000);
+    std::iota(levels.begin(), levels.end(), 0.0f);
+    record.give(levels);
+    Image<float> image(3000, 8);
+    image.fill([](int x, int, int) { return x; });
+    std::feclearexcept(FE_ALL_EXCEPT);
+    EXPECT_EQ(record.count(kroiHistogram_32f_C1R, image)[0], Counts(2999, 8));
+    EXPECT_EQ(std::fetestexcept(FE_ALL_EXCEPT), 0);
 }
 
 // Floats this large are a good part of a bin apart, and their positions no finer.
