@@ -44,7 +44,7 @@ template <int N, class T> KRO_INLINE Lanes<uint32_t, N> sumsSideBySide(Rows<cons
 }
 
 // One place of a small template, without what addUp spends on every call.
-template <class T> [[gnu::noinline]] uint64_t sumOfSmall(Rows<const T> src, const Region<T>& pattern) {
+template <class T> KRO_INLINE uint64_t sumOfSmall(Rows<const T> src, const Region<T>& pattern) {
     Lanes<int64_t, 2> ofBytes = int64_t(0);
     WideSums<uint16_t, 8> ofWords;
     const auto add = [&](auto a, auto b) KRO_INLINE_LAMBDA {
@@ -82,6 +82,17 @@ template <int N, class T>
     minimum(scaledDown(sumsSideBySide<N>(src, pattern), shift), Lanes<uint32_t, N>(largestResult)).store(dst);
 }
 
+// The same for one place, whose sum may need 64 bits.
+KRO_INLINE void storeResult(int32_t* dst, uint64_t sum, int shift) {
+    store(dst, int32_t(std::min<uint64_t>(scaledDown(sum, shift), largestResult)));
+}
+
+template <class T>
+[[gnu::noinline]] void findSingly(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern,
+                                  int shift) {
+    for (int64_t x = 0; x < places; ++x) storeResult(dst + x, sumOfSmall(src.from(x, 0), pattern), shift);
+}
+
 // For three to seven places of a template whose rows fill no register: one place would take as long as eight. The
 // source's rows are copied, so that there is something to read behind their ends.
 constexpr int tallestOfFew = 64;
@@ -93,13 +104,18 @@ template <class T>
         loadPart<N>(src.row(y), pattern.size.width + places - 1, T(0)).store(rows[y]);
     int32_t results[8];
     findSideBySide<8>(results, Rows<const T>{rows[0], sizeof rows[0]}, pattern, shift);
-    copyShort(dst, results, places * int64_t(sizeof(int32_t)));
+    for (int64_t x = 0; x < places; ++x) store(dst + x, results[x]);
 }
 
 template <class T> void findRow(int32_t* dst, int64_t places, Rows<const T> src, const Region<T>& pattern, int shift) {
     // Sums of wider templates are faster along their rows, and those of larger ones need 64 bits.
-    const bool isSmall =
-        pattern.size.width < 128 && pattern.size.width * pattern.size.height <= WideSums<uint16_t, 16>::room;
+    if (pattern.size.width >= 128 || pattern.size.width * pattern.size.height > WideSums<uint16_t, 16>::room) {
+        for (int64_t x = 0; x < places; ++x) {
+            const auto totals = addUp<1>(MagnitudeSums<T, 1>(), pattern.size, src.from(x, 0), pattern.rows);
+            storeResult(dst + x, totals.of[0], shift);
+        }
+        return;
+    }
     const bool isNarrow = pattern.size.width * sizeof(T) < 16;
     if (places >= 3 && places < 8 && isNarrow && pattern.size.height <= tallestOfFew)
         return findFew(dst, places, src, pattern, shift);
@@ -109,16 +125,11 @@ template <class T> void findRow(int32_t* dst, int64_t places, Rows<const T> src,
         findSideBySide<N>(dst + at, src.from(at, 0), pattern, shift);
         x += N;
     };
-    if (isSmall && places >= 16)
+    if (places >= 16)
         while (places - x > 8) step(std::integral_constant<int, 16>());
-    if (isSmall && places >= 8)  // one or two places that are left are not worth a step
+    if (places >= 8)  // one or two places that are left are not worth a step
         while (places - x > (isNarrow ? 1 : 2)) step(std::integral_constant<int, 8>());
-    for (; x < places; ++x) {
-        const Rows<const T> window = src.from(x, 0);
-        const uint64_t sum = isSmall ? sumOfSmall(window, pattern)
-                                     : addUp<1>(MagnitudeSums<T, 1>(), pattern.size, window, pattern.rows).of[0];
-        store(dst + x, int32_t(std::min<uint64_t>(scaledDown(sum, shift), largestResult)));
-    }
+    if (x < places) findSingly(dst + x, places - x, src.from(x, 0), pattern, shift);
 }
 
 // ---- Floats
