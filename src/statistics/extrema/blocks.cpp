@@ -143,14 +143,7 @@ public:
         : blockWidth(block.width), is16x16(block.width == 16 && block.height == 16), whole{first, first} {}
 
     void findRow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t mapRow) {
-        int64_t found = 0;
-        if (blockWidth == 1) found = findNarrow<0>(band, size, maps, mapRow);
-        if (blockWidth == 2) found = findNarrow<0, 1>(band, size, maps, mapRow);
-        if (blockWidth == 3) found = findNarrow<0, 1, 2>(band, size, maps, mapRow);
-        if (blockWidth == 4) found = findNarrow<0, 1, 2, 3>(band, size, maps, mapRow);
-        if (blockWidth == 5) found = findNarrow<0, 1, 2, 3, 4>(band, size, maps, mapRow);
-        if (blockWidth == 6) found = findNarrow<0, 1, 2, 3, 4, 5>(band, size, maps, mapRow);
-        if (blockWidth == 7) found = findNarrow<0, 1, 2, 3, 4, 5, 6>(band, size, maps, mapRow);
+        const int64_t found = size.width < 4 * blockWidth ? 0 : findNarrow(band, size, maps, mapRow);
         findSideBySide(found, band, size, maps, mapRow);
     }
 
@@ -159,6 +152,18 @@ public:
 private:
     // Rows of less than eight elements are compared one element after the other, here in four blocks at once. Returns
     // how many blocks that were.
+    int64_t findNarrow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t y) {
+        switch (blockWidth) {
+        case 1: return findNarrow<0>(band, size, maps, y);
+        case 2: return findNarrow<0, 1>(band, size, maps, y);
+        case 3: return findNarrow<0, 1, 2>(band, size, maps, y);
+        case 4: return findNarrow<0, 1, 2, 3>(band, size, maps, y);
+        case 5: return findNarrow<0, 1, 2, 3, 4>(band, size, maps, y);
+        case 6: return findNarrow<0, 1, 2, 3, 4, 5>(band, size, maps, y);
+        case 7: return findNarrow<0, 1, 2, 3, 4, 5, 6>(band, size, maps, y);
+        default: return 0;
+        }
+    }
     template <int... c>
     [[gnu::noinline]] int64_t findNarrow(Rows<const float> band, Size2DL size, const Maps<float>& maps, int64_t y) {
         int64_t x = 0;
