@@ -41,7 +41,7 @@ template <class T> void check(int channels, StatusCode (*measure)(const T*, int,
             });
     };
     withImages<T>(channels, compare);
-    for (const int width : {1441, 3400, 5003}) {
+    for (const int width : {176, 1441, 3400, 5003}) {
         Image<T> wide(width, 2, channels);
         compare(wide.fill([](int, int y, int c) { return 255 - y * c; }));
     }
