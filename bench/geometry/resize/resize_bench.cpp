@@ -4,6 +4,32 @@
 
 using namespace bench;
 
+class Record {
+public:
+    Record(InterpolationType interpolation, HintAlgorithm mode, Size2D to, bool hasDoubles = false) {
+        int specBytes = 0, initBytes = 0;
+        const auto getSize = hasDoubles ? kroiResizeGetSize_64f : kroiResizeGetSize_8u;
+        getSize(size, to, interpolation, 0, &specBytes, &initBytes);
+        block.resize(specBytes);
+        init.resize(initBytes);
+        if (interpolation == InterNearest) kroiResizeNearestInit_8u(size, to, *this);
+        else if (interpolation == InterCubicBC) kroiResizeCubicInit_8u(size, to, 0, 0.5f, *this, init.data());
+        else if (interpolation == InterLanczos) kroiResizeLanczosInit_8u(size, to, 3, *this, init.data());
+        else (hasDoubles ? kroiResizeLinearInit_64f : kroiResizeLinearInit_8u)(size, to, *this);
+        kroiResizeSetMode(mode, *this);
+    }
+    operator ResizeSpec*() { return (ResizeSpec*)block.data(); }
+
+    std::vector<uint8_t> bufferFor(Size2D tile, int channels) {
+        int bytes = 0;
+        kroiResizeGetBufferSize_8u(*this, tile, channels, &bytes);
+        return std::vector<uint8_t>(bytes);
+    }
+
+private:
+    std::vector<uint8_t> block, init;
+};
+
 // The arguments are the destination's width and height.
 template <class T, int channels, InterpolationType interpolation, HintAlgorithm mode, auto function>
 void resize(benchmark::State& state) {
@@ -11,17 +37,8 @@ void resize(benchmark::State& state) {
     Image<T> src(channels);
     std::vector<T> dst(size_t(to.width) * to.height * channels);
     const int dstStep = to.width * channels * int(sizeof(T));
-    int specBytes = 0, initBytes = 0, bufferBytes = 0;
-    (sizeof(T) == 8 ? kroiResizeGetSize_64f : kroiResizeGetSize_8u)(size, to, interpolation, 0, &specBytes, &initBytes);
-    std::vector<uint8_t> record(specBytes), init(initBytes);
-    ResizeSpec* const spec = (ResizeSpec*)record.data();
-    if (interpolation == InterNearest) kroiResizeNearestInit_8u(size, to, spec);
-    else if (interpolation == InterCubicBC) kroiResizeCubicInit_8u(size, to, 0, 0.5f, spec, init.data());
-    else if (interpolation == InterLanczos) kroiResizeLanczosInit_8u(size, to, 3, spec, init.data());
-    else (sizeof(T) == 8 ? kroiResizeLinearInit_64f : kroiResizeLinearInit_8u)(size, to, spec);
-    kroiResizeSetMode(mode, spec);
-    kroiResizeGetBufferSize_8u(spec, to, channels, &bufferBytes);
-    std::vector<uint8_t> buffer(bufferBytes);
+    Record spec(interpolation, mode, to, sizeof(T) == 8);
+    std::vector<uint8_t> buffer = spec.bufferFor(to, channels);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (interpolation == InterNearest)
             function(src.data(), src.step, dst.data(), dstStep, {0, 0}, to, spec, buffer.data());
@@ -58,29 +75,32 @@ LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Fast);
 LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Accurate);
 RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);
 
-// Some callers have only a row at a time.
-template <int channels, auto function> void rowByRow(benchmark::State& state) {
-    const Size2D to = {int(state.range(0)), int(state.range(1))};
+// Some callers have only a few rows at a time, the last argument.
+template <int channels, InterpolationType interpolation, auto function> void inStrips(benchmark::State& state) {
+    const Size2D to = {int(state.range(0)), int(state.range(1))}, strip = {to.width, int(state.range(2))};
     Image<uint8_t> src(channels);
     std::vector<uint8_t> dst(size_t(to.width) * to.height * channels);
-    int specBytes = 0, initBytes = 0, bufferBytes = 0;
-    kroiResizeGetSize_8u(size, to, InterLinear, 0, &specBytes, &initBytes);
-    std::vector<uint8_t> record(specBytes);
-    ResizeSpec* const spec = (ResizeSpec*)record.data();
-    kroiResizeLinearInit_8u(size, to, spec);
-    kroiResizeGetBufferSize_8u(spec, {to.width, 1}, channels, &bufferBytes);
-    std::vector<uint8_t> buffer(bufferBytes);
+    Record spec(interpolation, HintFast, to);
+    std::vector<uint8_t> buffer = spec.bufferFor(strip, channels);
     relativeToCopy(state, src.pixels.size(), [&] {
-        for (int y = 0; y < to.height; ++y) {
+        for (int y = 0; y < to.height; y += strip.height) {
             Point2D from;
             kroiResizeGetSrcOffset_8u(spec, {0, y}, &from);
             function(src.data() + from.y * src.step, src.step, dst.data() + size_t(y) * to.width * channels,
-                     to.width * channels, {0, y}, {to.width, 1}, BorderReplicate, nullptr, spec, buffer.data());
+                     to.width * channels, {0, y}, strip, BorderReplicate, nullptr, spec, buffer.data());
         }
     });
 }
-BENCHMARK(rowByRow<1, kroiResizeLinear_8u_C1R>)->Name("ResizeLinear_8u_C1R/RowByRow")->Args({854, 480});
-BENCHMARK(rowByRow<3, kroiResizeLinear_8u_C3R>)->Name("ResizeLinear_8u_C3R/RowByRow")->Args({854, 480});
+#define IN_STRIPS(name, channels, interpolation)                                       \
+    BENCHMARK(inStrips<channels, interpolation, kroiResize##name##_8u_C##channels##R>) \
+        ->Name("Resize" #name "_8u_C" #channels "R/Strips")                            \
+        ->Args({854, 480, 1})                                                          \
+        ->Args({854, 480, 8})
+IN_STRIPS(Linear, 1, InterLinear);
+IN_STRIPS(Linear, 3, InterLinear);
+IN_STRIPS(Cubic, 1, InterCubicBC);
+IN_STRIPS(Cubic, 3, InterCubicBC);
+IN_STRIPS(Lanczos, 3, InterLanczos);
 
 void filter(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};

@@ -1,5 +1,6 @@
 // Fast interpolation of bytes. Weights have 14 bits after the point and filtered rows 6; both passes round halves up.
-// Rows are filtered through windows, whose plan holds the weights too, so the passes need not know about channels.
+// Rows of one channel are filtered through windows, whose plan holds the weights too; so are linear ones of several.
+#include <algorithm>
 #include <cstring>
 
 #include "geometry/resize/fixed_blend.h"
@@ -7,6 +8,7 @@
 #include "geometry/resize/windows.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
+#include "simd/few.h"
 #include "simd/gather.h"
 
 namespace q6::resize {
@@ -16,24 +18,35 @@ namespace {
 using Words = Lanes<int16_t, 8>;
 using Axis = TileAxis<int16_t>;
 
-// Four and six taps: four elements a window. Each further pair of taps is the same shuffle, two pixels further on.
+// Four and six taps of one channel: four columns a window. Each further pair of taps is the same shuffle, two pixels
+// further on.
 template <int taps> struct Window {
     static constexpr int elements = 4;
     alignas(16) uint8_t places[elements][4];  // of two taps, each widened to 16 bits
     int16_t weights[taps / 2][elements][2];
     int64_t from, to;
 
-    KRO_INLINE void add(int element, int place, int channels, const int16_t* ofTaps) {
-        const uint8_t pair[] = {uint8_t(place), nowhere, uint8_t(place + channels), nowhere};
-        std::memcpy(places[element], pair, sizeof pair);
-        for (int p = 0; p < taps / 2; ++p) std::memcpy(weights[p][element], ofTaps + 2 * p, 2 * sizeof(int16_t));
+    KRO_INLINE void add(int column, int place, int, const int16_t* ofTaps) {
+        const uint8_t pair[] = {uint8_t(place), nowhere, uint8_t(place + 1), nowhere};
+        std::memcpy(places[column], pair, sizeof pair);
+        for (int p = 0; p < taps / 2; ++p) std::memcpy(weights[p][column], ofTaps + 2 * p, 2 * sizeof(int16_t));
     }
 
-    KRO_INLINE void filter(int16_t* filtered, const uint8_t* row, int channels) const {
+    // All columns at once, from the places of their first taps.
+    KRO_INLINE void fill(Lanes<int32_t, 4> firstTaps, const int16_t* ofTaps) {
+        ((firstTaps | firstTaps << 16) + int32_t(0x00010000 | 0x01000100u * nowhere)).store(places);
+        for (int p = 0; p < taps / 2; ++p) {
+            inserted<int32_t>([=](int column) KRO_INLINE_LAMBDA {
+                return load((const int32_t*)(ofTaps + column * taps + 2 * p));
+            }).store(weights[p]);
+        }
+    }
+
+    KRO_INLINE void filter(int16_t* filtered, const uint8_t* row) const {
         const Sixteen shuffle = Sixteen::load(places);
         Lanes<int32_t, 4> sum = 1 << 7;
         for (int p = 0; p < taps / 2; ++p) {
-            const Sixteen pairs = tableAt(Sixteen::load(row + from + 2 * p * channels), shuffle);
+            const Sixteen pairs = tableAt(Sixteen::load(row + from + 2 * p), shuffle);
             sum = sum + multiplyAddPairs(bitsAs<int16_t>(pairs), Words::load(weights[p]));
         }
         storeNarrowed<4>(filtered + to, sum >> 8);
@@ -54,7 +67,30 @@ template <> struct Window<2> {
         weights[element] = int16_t(-2 * ofTaps[1]);
     }
 
-    KRO_INLINE void filter(int16_t* filtered, const uint8_t* row, int) const {
+    // All eight columns of one channel at once, from the places of their first taps.
+    KRO_INLINE void fill(Lanes<int32_t, 8> firstTaps, const int16_t* ofTaps) {
+        const auto first = saturate<int16_t>(firstTaps),
+                   second = saturate<int16_t>(Lanes<int32_t, 8>::load(ofTaps) >> 16);
+        ((first | first << 8) + 0x0100).store(places);
+        (second * int16_t(-2)).store(weights);
+    }
+
+    // Likewise the two columns of several channels.
+    template <int channels> KRO_INLINE void fill(int firstTap, int nextFirstTap, const int16_t* ofTaps) {
+        static constexpr auto columnOf = [](int i) {
+            return i / 2 < channels ? 0 : 1;
+        };
+        static constexpr auto ofColumns = exact::table<16>([](int i) { return uint8_t(columnOf(i)); });
+        static constexpr auto steps =
+            exact::table<16>([](int i) { return uint8_t(i / 2 % channels + i % 2 * channels); });
+        static constexpr auto ofSecond = exact::table<16>([](int i) { return uint8_t(4 * columnOf(i) + 2 + i % 2); });
+        const auto firstTaps = bitsAs<uint8_t>(Lanes<int32_t, 4>(firstTap | nextFirstTap << 8));
+        (tableAt(firstTaps, Sixteen::load(ofColumns.data())) + Sixteen::load(steps.data())).store(places);
+        const auto second = tableAt(asLanes<uint8_t>(loadLow<8>(ofTaps)), Sixteen::load(ofSecond.data()));
+        (bitsAs<int16_t>(second) * int16_t(-2)).store(weights);
+    }
+
+    KRO_INLINE void filter(int16_t* filtered, const uint8_t* row) const {
         const Sixteen pairs = tableAt(Sixteen::load(row + from), Sixteen::load(places));
         const auto weighted = [&](int8_t first, int8_t second) KRO_INLINE_LAMBDA {
             return multiplyAddPairs(pairs, bitsAs<int8_t>(Words(int16_t(second << 8 | first))));
@@ -64,10 +100,48 @@ template <> struct Window<2> {
 };
 
 template <int taps>
-[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, std::span<const Window<taps>> windows,
-                                    int channels) {
+[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, std::span<const Window<taps>> windows) {
 #pragma GCC unroll 4
-    for (const Window<taps>& window : windows) window.filter(to, row, channels);
+    for (const Window<taps>& window : windows) window.filter(to, row);
+}
+
+// Two taps of one channel without a plan, eight columns at a time.
+[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, Taps<int16_t> x, int64_t count) {
+    const auto pairAt = [=](int64_t i) KRO_INLINE_LAMBDA {
+        return load((const int16_t*)(row + x.index[i]));
+    };
+    inSteps<8>(
+        count,
+        [=](int64_t i) KRO_INLINE_LAMBDA {
+            const Words pairs = inserted<int16_t>([=](int k) KRO_INLINE_LAMBDA { return pairAt(i + k); });
+            const auto second = Lanes<int32_t, 8>::load(x.weights + 2 * i) >> 16;
+            blendBytes(pairs, saturate<int16_t>(second)).store(to + i);
+        },
+        [=](int64_t i) { to[i] = blendBytes(pairAt(i), x.weights[2 * i + 1]).get(0); });
+}
+
+// Several channels without a plan. A load fetches two taps, and the last one ends with them.
+template <int taps, int channels>
+[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, Taps<int16_t> x, int64_t count) {
+    constexpr int loaded = taps == 2 ? 2 * channels : 8, spare = loaded - 2 * channels;
+    static constexpr auto places =
+        exact::table<16>([](int i) { return uint8_t(i % 2 ? nowhere : i / 4 + i / 2 % 2 * channels); });
+    const Sixteen shuffle = Sixteen::load(places.data()), ofLast = shuffle + uint8_t(spare);
+    row -= (taps / 2 - 1) * channels;
+#pragma GCC unroll 2
+    for (int64_t i = 0; i < count; ++i) {
+        Lanes<int32_t, 4> sum = 1 << 7;
+        const auto addPair = [&](int k, int before, const Sixteen& from) KRO_INLINE_LAMBDA {
+            const uint8_t* const tap = row + (int64_t(x.index[i]) + k) * channels;
+            const auto pairs = bitsAs<int16_t>(tableAt(asLanes<uint8_t>(loadLow<loaded>(tap - before)), from));
+            const Lanes<int32_t, 4> weights = load((const int32_t*)(x.weights + i * taps + k));
+            sum = sum + multiplyAddPairs(pairs, bitsAs<int16_t>(weights));
+        };
+#pragma GCC unroll 2
+        for (int k = 0; k < taps - 2; k += 2) addPair(k, 0, shuffle);
+        addPair(taps - 2, spare, ofLast);
+        storeNarrowed<4>(to + i * channels, sum >> 8);  // a spare lane lands where the next pixel will
+    }
 }
 
 [[gnu::noinline]] void fixedColumnPass(uint8_t* dst, TapRows<2, int16_t> rows, const int16_t* weights, int64_t count) {
@@ -99,129 +173,117 @@ template <int taps> std::pair<int64_t, int64_t> pixelsOf(const Axis& x, int64_t 
     return {std::ranges::min(pixels), std::ranges::max(pixels)};
 }
 
-// The part of the source rows that a tile reads, and its windows. Integer sums do not depend on their order, so a
-// column of the frame is like any other, once the weights of its mapped taps are added to the pixels that they read.
-template <int taps, int channels> class Columns {
+// A tile's columns, strip by strip, for the row pass.
+template <int taps, int channels, bool isPlanned> class Columns {
 public:
     explicit Columns(const Axis& x)
         : x(x),
           firstPixel(pixelsOf<taps>(x, 0).first),
           bytes((pixelsOf<taps>(x, x.count - 1).second + 1 - firstPixel) * channels),
-          readable(std::max<int64_t>(bytes, windowBytes)) {}
+          readableEnd(firstPixel * channels + std::max<int64_t>(bytes, leastBytes)) {}
 
     // Gives the column behind the strip.
-    int64_t planStripFrom(int64_t left) {
-        const auto firstByte = [&](int64_t column) KRO_INLINE_LAMBDA {
-            return (startOf(column) - firstPixel) * channels;
-        };
-        const auto add = [&](Window<taps>& window, int slot, int64_t column, int place) KRO_INLINE_LAMBDA {
-            const std::array<int16_t, taps> weights = weightsOf(column);
-            for (int c = 0; c < channels; ++c) window.add(slot * channels + c, place + c, channels, weights.data());
-        };
-        const WindowShape shape = {Window<taps>::elements / channels, channels, 2 * channels, readable - windowBytes};
-        strip.plan(left, x.count, shape, firstByte, add);
-        return strip.end();
+    int64_t takeStripFrom(int64_t left) {
+        strip = x.taps.from(left, taps);
+        count = x.count - left;
+        if constexpr (taps > 2) fold(left);
+        if constexpr (isPlanned) plan();
+        return left + count;
     }
 
     // Writes up to seven values too many.
     void filter(int16_t* to, const uint8_t* row) {
-        row += firstPixel * channels;
-        if (bytes < windowBytes) {
-            copyShort(narrowRow, row, bytes);
-            row = narrowRow;
+        if (bytes < leastBytes) {
+            copyShort(narrowRow, row + firstPixel * channels, bytes);
+            row = narrowRow - firstPixel * channels;
         }
-        fixedRowPass<taps>(to, row, strip.windows(), channels);
+        if constexpr (isPlanned) fixedRowPass<taps>(to, row, windows.windows());
+        else if constexpr (channels == 1) fixedRowPass(to, row, strip, count);
+        else fixedRowPass<taps, channels>(to, row, strip, count);
     }
 
 private:
-    static constexpr int windowBytes = 16 + (taps - 2) * channels;  // what the loads of one window cover
+    static constexpr int leastBytes = isPlanned ? 16 + (taps - 2) * channels : taps * channels;  // that a pass loads
+    static constexpr int mostFolded = taps == 2 ? 0 : 1024;
 
-    // The first of the neighbouring pixels that a column's weights are for.
-    KRO_INLINE int64_t startOf(int64_t column) const {
-        return std::min(pixelsOf<taps>(x, column).first, firstPixel + readable / channels - taps);
+    // Integer sums do not depend on their order, so a column of the frame becomes like any other, once the weights of
+    // its mapped taps are added to the neighbouring pixels that they read.
+    void fold(int64_t left) {
+        count = std::min<int64_t>(count, mostFolded);
+        std::copy_n(strip.index, count, index.data());
+        std::copy_n(strip.weights, count * taps, weights.data());
+        strip = {index.data(), weights.data()};
+        for (int64_t i = 0; i < std::min(x.head - left, count); ++i) foldColumn(i);
+        for (int64_t i = std::max<int64_t>(x.tailStart() - left, 0); i < count; ++i) foldColumn(i);
+    }
+    void foldColumn(int64_t i) {
+        const int64_t firstTap = int64_t(index[i]) - taps / 2 + 1, lastStart = readableEnd / channels - taps;
+        const auto pixels = arrayOf<taps>([&](int k) { return x.mapped(firstTap + k); });
+        const int64_t start = std::min(std::ranges::min(pixels), lastStart);
+        std::array<int16_t, taps> ofPixels = {};
+        for (int k = 0; k < taps; ++k) ofPixels[pixels[k] - start] += weights[i * taps + k];
+        std::ranges::copy(ofPixels, &weights[i * taps]);
+        index[i] = int32_t(start + taps / 2 - 1);
     }
 
-    KRO_INLINE std::array<int16_t, taps> weightsOf(int64_t column) const {
-        const auto ofTaps = load((const std::array<int16_t, taps>*)x.taps.weights + column);
-        if (column >= x.head && column < x.tailStart()) return ofTaps;
-        const int64_t firstTap = int64_t(x.taps.index[column]) - taps / 2 + 1, start = startOf(column);
-        std::array<int16_t, taps> ofPixels = {};
-        for (int k = 0; k < taps; ++k) ofPixels[x.mapped(firstTap + k) - start] += ofTaps[k];
-        return ofPixels;
+    void plan() {
+        const Taps<int16_t> columns = strip;  // on its own, since windows could alias what lies in this object
+        const auto firstByte = [=](int64_t column) KRO_INLINE_LAMBDA {
+            return (int64_t(columns.index[column]) - taps / 2 + 1) * channels;
+        };
+        const auto add = [=](Window<taps>& window, int slot, int64_t column, int place) KRO_INLINE_LAMBDA {
+            const int16_t* const ofTaps = columns.weights + column * taps;
+            for (int c = 0; c < channels; ++c) window.add(slot * channels + c, place + c, channels, ofTaps);
+        };
+        const WindowShape shape = {Window<taps>::elements / channels, channels, 2 * channels, readableEnd - leastBytes};
+        windows.plan(0, count, shape, firstByte, add, [=](Window<taps>& window, int64_t column) KRO_INLINE_LAMBDA {
+            if constexpr (channels == 1) {
+                const auto places = Lanes<int32_t, Window<taps>::elements>::load(columns.index + column) -
+                                    int32_t(window.from + taps / 2 - 1);
+                window.fill(places, columns.weights + column * taps);
+            } else {
+                window.template fill<channels>(int(firstByte(column) - window.from),
+                                               int(firstByte(column + 1) - window.from),
+                                               columns.weights + column * taps);
+            }
+        });
+        count = windows.end();
     }
 
     const Axis x;
-    const int64_t firstPixel, bytes, readable;
-    uint8_t narrowRow[windowBytes] = {};  // stands in for rows that are shorter than a window
-    Strip<Window<taps>> strip;
+    const int64_t firstPixel, bytes, readableEnd;  // the bytes of a row that the tile reads
+    uint8_t narrowRow[leastBytes] = {};            // stands in for rows that are shorter than a load
+    Taps<int16_t> strip;
+    int64_t count;  // of the strip's columns
+    std::array<int32_t, mostFolded> index;
+    std::array<int16_t, mostFolded * taps> weights;
+    struct None {};
+    std::conditional_t<isPlanned, Strip<Window<taps>>, None> windows;
 };
 
-// The linear row pass without a plan: eight columns of one channel at a time, or two of several. Writes up to one value
-// too many.
-template <int channels> [[gnu::noinline]] void filterOneRow(int16_t* to, const uint8_t* row, const Axis& x) {
-    const int32_t* const index = x.taps.index;
-    const int16_t* const weights = x.taps.weights;
-    if constexpr (channels == 1) {
-        const auto pairAt = [=](int64_t i) KRO_INLINE_LAMBDA {
-            return load((const int16_t*)(row + index[i]));
-        };
-        inSteps<8>(
-            x.count,
-            [=](int64_t i) KRO_INLINE_LAMBDA {
-                const Words pairs = inserted<int16_t>([=](int k) KRO_INLINE_LAMBDA { return pairAt(i + k); });
-                const auto second = Lanes<int32_t, 8>::load(weights + 2 * i) >> 16;
-                blendBytes(pairs, saturate<int16_t>(second)).store(to + i);
-            },
-            [=](int64_t i) { to[i] = blendBytes(pairAt(i), weights[2 * i + 1]).get(0); });
-    } else {
-        // Each pixel is fetched in two halves, of which the second ends with its neighbour.
-        static constexpr auto places =
-            exact::table<16>([](int i) { return uint8_t(i / 8 * 8 + i / 2 % 4 + i % 2 * (8 - channels)); });
-        static constexpr auto ofSecond = exact::table<16>([](int i) { return uint8_t(i / 8 * 4 + 2 + i % 2); });
-        const auto twoPixels = [=](int64_t i, int64_t next) KRO_INLINE_LAMBDA {
-            const auto halves = inserted<int32_t>([=](int k) KRO_INLINE_LAMBDA {
-                const uint8_t* const pixel = row + int64_t(index[k < 2 ? i : next]) * channels;
-                return load((const int32_t*)(pixel + k % 2 * (2 * channels - 4)));
-            });
-            const auto both = lanesOf(load((const int32_t*)weights + i), load((const int32_t*)weights + next), 0, 0);
-            const auto words = [](Lanes<int32_t, 4> from, const auto& bytes) KRO_INLINE_LAMBDA {
-                return bitsAs<int16_t>(tableAt(bitsAs<uint8_t>(from), Sixteen::load(bytes.data())));
-            };
-            const auto values = (__m128i)blendBytes(words(halves, places), words(both, ofSecond)).r[0];
-            storeLow<8>(to + i * channels, values);  // a spare lane lands where the next pixel will
-            storeLow<8>(to + next * channels, _mm_srli_si128(values, 8));
-        };
-        inSteps<2>(
-            x.count, [=](int64_t i) KRO_INLINE_LAMBDA { twoPixels(i, i + 1); }, [=](int64_t i) { twoPixels(i, i); });
-    }
-}
-
-constexpr int fewestPlannedRows = 6;  // fewer do not earn the plan
-
-template <int channels> void interpolateFewRows(const FixedTile& tile) {
-    const int64_t elements = tile.x.count * channels;
-    Ring<2, int16_t> ring((int16_t*)tile.ring, elements + 7);
-    const auto filter = [&](int16_t* to, int64_t tap) {
-        filterOneRow<channels>(to, tile.src.row(tap), tile.x);
-    };
-    for (int64_t j = 0; j < tile.y.count; ++j)
-        fixedColumnPass(tile.dst.row(j), ring.around(tile.y.taps.index[j], filter), tile.y.taps.weights + j, elements);
-}
-
-template <int taps, int channels> void interpolate(const FixedTile& tile) {
+template <int taps, int channels, bool isPlanned> void interpolate(const FixedTile& tile) {
     const Axis& y = tile.y;
-    Columns<taps, channels> columns(tile.x);
+    Columns<taps, channels, isPlanned> columns(tile.x);
     const auto filter = [&](int16_t* to, int64_t tap) {
         columns.filter(to, tile.src.row(y.mapped(tap)));
     };
     for (int64_t left = 0, right; left < tile.x.count; left = right) {
-        right = columns.planStripFrom(left);
+        right = columns.takeStripFrom(left);
         const int64_t elements = (right - left) * channels;
         Ring<taps, int16_t> ring((int16_t*)tile.ring, elements + 7);  // no more than as many floats would take
         for (int64_t j = 0; j < y.count; ++j)
             fixedColumnPass(tile.dst.at(left * channels, j), ring.around(y.taps.index[j], filter),
                             y.taps.weights + j * weightsFor(taps), elements);
     }
+}
+
+// Few linear rows earn a plan only if most of its windows are full.
+template <int channels> bool earnsPlan(const FixedTile& tile) {
+    constexpr int columns = Window<2>::elements / channels, room = 16 - 2 * channels;
+    const int32_t* const index = tile.x.taps.index;
+    const int64_t steps = tile.x.count - 1, bytes = (int64_t(index[steps]) - index[0]) * channels;
+    const bool areFull = steps >= 2 * columns && bytes * (columns - 1) <= room * steps;
+    return tile.y.count >= (!areFull ? 6 : channels > 1 ? 3 : 1);
 }
 
 Axis interiorOf(const Axis& axis, int weightsEach) {
@@ -235,12 +297,12 @@ template <int taps, int channels> void fixedTile(const FixedTile& tile) {
         const Rows<uint8_t> dst = tile.dst.from(tile.x.head * channels, tile.y.head);
         const FixedTile interior = {tile.src, dst, interiorOf(tile.x, 2), interiorOf(tile.y, 1), tile.ring};
         if (interior.x.count > 0 && interior.y.count > 0) {
-            if (interior.y.count < fewestPlannedRows) interpolateFewRows<channels>(interior);
-            else interpolate<2, channels>(interior);
+            if (earnsPlan<channels>(interior)) interpolate<2, channels, true>(interior);
+            else interpolate<2, channels, false>(interior);
         }
         linearFrame<channels>(tile);
     } else {
-        interpolate<taps, channels>(tile);
+        interpolate<taps, channels, channels == 1>(tile);
     }
 }
 

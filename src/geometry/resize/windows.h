@@ -10,7 +10,9 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <span>
+#include <type_traits>
 
 #include "simd/lanes.h"
 
@@ -31,20 +33,39 @@ template <class Window> class Strip {
 public:
     // Takes as many columns from `left` on as there is room for. firstByte(column) tells where a column's bytes begin,
     // and never falls. add(window, slot, column, place) enters a column whose bytes begin at that place of the window.
-    template <class FirstByte, class Add>
-    KRO_INLINE void plan(int64_t left, int64_t width, WindowShape shape, FirstByte firstByte, Add add) {
+    // Where a window's columns all fit, fill(window, column) may enter them at once.
+    template <class FirstByte, class Add, class Fill = std::nullptr_t>
+    KRO_INLINE void plan(int64_t left, int64_t width, WindowShape shape, FirstByte firstByte, Add add,
+                         [[maybe_unused]] Fill fill = {}) {
         int64_t column = left, next = firstByte(left);
-        for (count = 0; count < capacity && column < width; ++count) {
-            Window& window = room[count] = {};
-            const int64_t from = std::min(next, shape.lastFrom);
+        int planned = 0;
+        for (; planned < capacity && column < width; ++planned) {
+            Window& window = room[planned];
+            const int64_t from = std::min(next, shape.lastFrom), to = (column - left) * shape.elements;
+            const auto fits = [=](int64_t start) KRO_INLINE_LAMBDA {
+                return start + shape.reach <= from + 16;
+            };
+            if constexpr (!std::is_null_pointer_v<Fill>) {
+                const int64_t behind = column + shape.columns;
+                if (behind < width && fits(firstByte(behind - 1))) {
+                    window.from = from;
+                    window.to = to;
+                    fill(window, column);
+                    column = behind;
+                    next = firstByte(column);
+                    continue;
+                }
+            }
+            window = {};
             window.from = from;
-            window.to = (column - left) * shape.elements;
-            for (int slot = 0; slot < shape.columns && next + shape.reach <= from + 16; ++slot) {
+            window.to = to;
+            for (int slot = 0; slot < shape.columns && fits(next); ++slot) {
                 add(window, slot, column, int(next - from));
                 if (++column == width) break;
                 next = firstByte(column);
             }
         }
+        count = planned;
         right = column;
     }
 
