@@ -1,6 +1,7 @@
 // Nearest neighbours: small pixels are gathered through windows, others are copied one by one.
 #include "geometry/resize/tile.h"
 #include "geometry/resize/windows.h"
+#include "kernels/row/exact.h"
 
 namespace q6::resize {
 
@@ -9,6 +10,10 @@ namespace {
 struct Window {
     uint8_t places[16];
     int64_t from, to;
+
+    KRO_INLINE void copy(void* dst, const void* row) const {
+        tableAt(Sixteen::load((const uint8_t*)row + from), Sixteen::load(places)).store((uint8_t*)dst + to);
+    }
 };
 
 template <class P> KRO_INLINE void copyPixels(P* to, const P* row, const int32_t* index, int64_t first, int64_t end) {
@@ -23,7 +28,7 @@ template <class P> bool suitsWindows(const Tile<P>& tile) {
 }
 
 // A window stores sixteen bytes, and the next one overwrites those that are too many. The last columns of a row have no
-// room for that, and are copied.
+// room for that: they are copied, or get a window that ends with the row.
 template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     constexpr int size = sizeof(P);
     const int32_t* const index = tile.x.taps.index;
@@ -35,18 +40,39 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     const auto add = [](Window& window, int slot, int64_t, int place) {
         for (int b = 0; b < size; ++b) window.places[slot * size + b] = uint8_t(place + b);
     };
+    // Reads the indices of eight columns at least, which a row of larger pixels may not have left.
+    const auto fill = [=](Window& window, int64_t column) KRO_INLINE_LAMBDA {
+        static constexpr auto ofColumns = exact::table<16>([](int i) { return uint8_t(2 * (i / sizeof(P))); });
+        static constexpr auto inPixel = exact::table<16>([](int i) { return uint8_t(i % sizeof(P)); });
+        constexpr int read = size == 1 ? 16 : 8;
+        const auto steps = saturate<int16_t>(Lanes<int32_t, read>::load(index + column) - index[column]);
+        Sixteen places;
+        if constexpr (size == 1) places = saturate<uint8_t>(steps);
+        else places = tableAt(bitsAs<uint8_t>(steps * int16_t(size)), Sixteen::load(ofColumns.data()));
+        (places + Sixteen::load(inPixel.data()) + uint8_t(firstByte(column) - window.from)).store(window.places);
+    };
+
+    // It needs all its bytes to come from the last sixteen of the source, and is not worth planning for a few pixels.
+    Window last = {{}, shape.lastFrom, tile.x.count * size - 16};
+    const auto lastByte = [=](int b) KRO_INLINE_LAMBDA {
+        return firstByte((last.to + b) / size) + (last.to + b) % size - last.from;
+    };
+    const bool hasLast = size < 4 && lastByte(0) >= 0;
+    for (int b = 0; hasLast && b < 16; ++b) last.places[b] = uint8_t(lastByte(b));
+
     Strip<Window> strip;
     for (int64_t left = 0; left < width; left = strip.end()) {
-        strip.plan(left, width, shape, firstByte, add);
+        if constexpr (size < 6) strip.plan(left, width, shape, firstByte, add, fill);
+        else strip.plan(left, width, shape, firstByte, add);
         const auto windows = strip.windows();
         for (int64_t j = 0; j < tile.y.count; ++j) {
             const P* const row = tile.src.row(tile.y.taps.index[j]);
-            uint8_t* const to = (uint8_t*)tile.dst.at(left, j);
+            P* const to = tile.dst.row(j);
 #pragma GCC unroll 4
-            for (const Window& window : windows)
-                tableAt(Sixteen::load((const uint8_t*)row + window.from), Sixteen::load(window.places))
-                    .store(to + window.to);
-            if (strip.end() == width) copyPixels(tile.dst.row(j), row, index, width, tile.x.count);
+            for (const Window& window : windows) window.copy(to + left, row);
+            if (strip.end() < width) continue;
+            if (hasLast) last.copy(to, row);
+            else copyPixels(to, row, index, width, tile.x.count);
         }
     }
 }
