@@ -1,5 +1,7 @@
 // Bytes shrunk by 2:1, 3:1, 4:1 or 3:2 on both axes, in integers. As long as floats round to nearest the results are
 // theirs: quarters and sixteenths are exact, and ninths are never near a half.
+#include <algorithm>
+
 #include "frame/rounding.h"
 #include "geometry/resize/sums.h"
 #include "geometry/resize/super/area.h"
@@ -85,20 +87,31 @@ template <int P, int Q, int channels> struct Shrinking {
         }
     }
 
-    // The size counts periods. False if that is too narrow.
-    static bool run(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size) {
-        if (size.width < periods) return false;
+    // The size counts periods.
+    static void run(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size) {
+        if (size.width < periods)
+            return runNarrow(src, dst, size.height, size.width * P * channels, size.width * Q * channels);
         for (int64_t y = 0; y < size.height; ++y) {
             const auto stepAt = [=](int64_t x) KRO_INLINE_LAMBDA {
                 step(dst.from(x * Q * channels, y * Q), src.from(x * P * channels, y * P));
             };
             inSteps<periods>(size.width, stepAt, [](int64_t) {});
         }
-        return true;
+    }
+
+    // Rows of less than a step are widened to one.
+    [[gnu::noinline]] static void runNarrow(Rows<const uint8_t> src, Rows<uint8_t> dst, int64_t height,
+                                            int64_t srcBytes, int64_t dstBytes) {
+        uint8_t pixels[P][slots * windowBytes] = {}, means[Q][16];
+        for (int64_t y = 0; y < height; ++y) {
+            for (int k = 0; k < P; ++k) std::copy_n(src.row(y * P + k), srcBytes, pixels[k]);
+            step({means[0], sizeof means[0]}, {pixels[0], sizeof pixels[0]});
+            for (int k = 0; k < Q; ++k) std::copy_n(means[k], dstBytes, dst.row(y * Q + k));
+        }
     }
 };
 
-using Kernel = bool (*)(Rows<const uint8_t>, Rows<uint8_t>, Size2DL);
+using Kernel = void (*)(Rows<const uint8_t>, Rows<uint8_t>, Size2DL);
 
 template <int P, int Q> Kernel kernelOf(int channels) {
     static constexpr Kernel kernels[] = {Shrinking<P, Q, 1>::run, Shrinking<P, Q, 2>::run, Shrinking<P, Q, 3>::run,
@@ -125,9 +138,10 @@ Area<uint8_t> averageInIntegers(const Area<uint8_t>& area) {
         return Range{dividedUp(span.first, q), span.end / q};
     };
     const Range x = periodsIn(area.x), y = periodsIn(area.y);
-    const bool isDone = kernel(area.src.from(x.first * p * area.channels, y.first * p),
-                               area.dst.from(x.first * q * area.channels, y.first * q), {x.count(), y.count()});
-    return isDone ? area.part({x.first * q, x.end * q}, {y.first * q, y.end * q}) : nothing;
+    if (x.count() <= 0) return nothing;
+    kernel(area.src.from(x.first * p * area.channels, y.first * p),
+           area.dst.from(x.first * q * area.channels, y.first * q), {x.count(), y.count()});
+    return area.part({x.first * q, x.end * q}, {y.first * q, y.end * q});
 }
 
 }  // namespace q6::resize
