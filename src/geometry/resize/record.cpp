@@ -78,9 +78,15 @@ template <class Weight> void addKernelWeights(ResizeRecord& record, Cursor& bloc
     for (ResizeAxis* axis : {&record.axisY, &record.axisX}) {
         float* const fractions = initBuffer.take<float>(axis->dstLen);
         placePositions(*axis, radius, fractions);
-        axis->*table = block.take<Weight>(ByteCount(axis->dstLen) * 2 * radius, 32);
-        if (record.interpolation == InterLanczos) lanczosWeights(fractions, axis->dstLen, axis->*table, radius);
-        else cubicWeights(fractions, axis->dstLen, axis->*table, record.cubicB, record.cubicC);
+        Weight* const weights = axis->*table = block.take<Weight>(ByteCount(axis->dstLen) * 2 * radius, 32);
+        const auto fractionOf = [=](int64_t i) {
+            return load(fractions + i);
+        };
+        weighPeriods(*axis, 2 * radius, weights, fractionOf, [&](int64_t first, int64_t count) {
+            Weight* const to = weights + first * 2 * radius;
+            if (record.interpolation == InterLanczos) lanczosWeights(fractions + first, count, to, radius);
+            else cubicWeights(fractions + first, count, to, record.cubicB, record.cubicC);
+        });
     }
 }
 

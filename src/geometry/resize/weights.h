@@ -8,6 +8,7 @@
 
 #include "frame/rounding.h"
 #include "geometry/resize/record.h"
+#include "kernels/row/copy.h"
 
 namespace q6::resize {
 
@@ -50,6 +51,19 @@ void namedCubicWeights(const float* fractions, int64_t count, float* weights, in
 
 // Two weights a lobe for every fraction, as float or int16_t; there are 2 or 3 lobes.
 template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes);
+
+// Positions repeat after a period, and so do their weights, unless rounding parts the fractions. weigh(first, count)
+// makes those that differ.
+template <class Weight, class FractionOf, class Weigh>
+void weighPeriods(const ResizeAxis& axis, int64_t taps, Weight* weights, FractionOf fractionOf, Weigh weigh) {
+    const int64_t period = axis.dstPeriod;
+    weigh(0, period);
+    for (int64_t i = period; i < axis.dstLen; ++i) {
+        Weight* const to = weights + i * taps;
+        if (fractionOf(i) == fractionOf(i - period)) copyRow(to, to - period * taps, taps);
+        else weigh(i, 1);
+    }
+}
 
 // Three lobes for 4:2:2 images: the order in which weights are summed before they are divided depends on the position.
 void packedLanczosWeights(const float* fractions, int64_t count, float* weights);
