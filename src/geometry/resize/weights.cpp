@@ -61,13 +61,16 @@ constexpr double toEightDecimals(double x) { return double(int64_t(x * 1e8 + (x 
 constexpr auto tblL2 = exact::table<402>([](int i) { return float(lanczosAt(i, 200, 2)); });
 constexpr auto tblL3 = exact::table<302>([](int i) { return float(toEightDecimals(lanczosAt(i, 100, 3))); });
 
-float sampledLanczos(float distance, int lobes) {
+KRO_INLINE float sampledLanczos(float distance, int lobes) {
     if (distance >= float(lobes)) return 0;
     const float* const table = lobes == 2 ? tblL2.data() : tblL3.data();
     const float place = distance * (lobes == 2 ? 200.0f : 100.0f);
     const int k = int(place);
     return table[k] + (table[k + 1] - table[k]) * (place - float(k));
 }
+
+// One by one: clang would join the divisions, with 0 / 0 in the spare lanes.
+float divided(float weight, float sum) { return opaque(weight / sum); }
 
 }  // namespace
 
@@ -136,17 +139,23 @@ void namedCubicWeights(const float* fractions, int64_t count, float* weights, in
     }
 }
 
-template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes) {
-    const int taps = 2 * lobes;
+// Compiled for each number of lobes, which takes off a third of the time.
+template <int lobes, class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights) {
+    constexpr int taps = 2 * lobes;
     for (int64_t i = 0; i < count; ++i) {
         const float first = float(1 - lobes) - load(fractions + i);
-        float raw[6], sum = 0;
+        float raw[taps], sum = 0;
+#pragma GCC unroll 6
         for (int k = 0; k < taps; ++k) {
             raw[k] = sampledLanczos(std::fabs(first + float(k)), lobes);
             sum += raw[k];
         }
-        for (int k = 0; k < taps; ++k) putWeight(weights + i * taps + k, raw[k] / sum);
+        for (int k = 0; k < taps; ++k) putWeight(weights + i * taps + k, divided(raw[k], sum));
     }
+}
+template <class Weight> void lanczosWeights(const float* fractions, int64_t count, Weight* weights, int lobes) {
+    if (lobes == 2) lanczosWeights<2>(fractions, count, weights);
+    else lanczosWeights<3>(fractions, count, weights);
 }
 template void lanczosWeights(const float*, int64_t, float*, int);
 template void lanczosWeights(const float*, int64_t, int16_t*, int);
@@ -159,8 +168,7 @@ void packedLanczosWeights(const float* fractions, int64_t count, float* weights)
         for (int k = 0; k < 6; ++k) raw[k] = sampledLanczos(std::fabs(first + float(k)), 3);
         const int* const order = i % 2 ? ofOdd : i + 1 < count ? ofEven : ofUnpaired;
         for (int k = 0; k < 6; ++k) sum += raw[order[k]];
-        // One by one: clang would join the divisions, with 0 / 0 in the spare lanes.
-        for (int k = 0; k < 6; ++k) weights[6 * i + k] = opaque(raw[k] / sum);
+        for (int k = 0; k < 6; ++k) weights[6 * i + k] = divided(raw[k], sum);
     }
 }
 
