@@ -75,32 +75,39 @@ LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Fast);
 LAYOUTS(Lanczos_8u, uint8_t, InterLanczos, Accurate);
 RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);
 
-// Some callers have only a few rows at a time, the last argument.
-template <int channels, InterpolationType interpolation, auto function> void inStrips(benchmark::State& state) {
-    const Size2D to = {int(state.range(0)), int(state.range(1))}, strip = {to.width, int(state.range(2))};
+// Some callers have only a few rows at a time, or want a tile. The arguments are the tiles' width and height.
+template <int channels, InterpolationType interpolation, auto function> void inTiles(benchmark::State& state) {
+    const Size2D to = {854, 480}, tile = {int(state.range(0)), int(state.range(1))};
     Image<uint8_t> src(channels);
     std::vector<uint8_t> dst(size_t(to.width) * to.height * channels);
+    const int dstStep = to.width * channels;
     Record spec(interpolation, HintFast, to);
-    std::vector<uint8_t> buffer = spec.bufferFor(strip, channels);
+    std::vector<uint8_t> buffer = spec.bufferFor(tile, channels);
     relativeToCopy(state, src.pixels.size(), [&] {
-        for (int y = 0; y < to.height; y += strip.height) {
-            Point2D from;
-            kroiResizeGetSrcOffset_8u(spec, {0, y}, &from);
-            function(src.data() + from.y * src.step, src.step, dst.data() + size_t(y) * to.width * channels,
-                     to.width * channels, {0, y}, strip, BorderReplicate, nullptr, spec, buffer.data());
-        }
+        Point2D at, from;
+        for (at.y = 0; at.y < to.height; at.y += tile.height)
+            for (at.x = 0; at.x < to.width; at.x += tile.width) {
+                kroiResizeGetSrcOffset_8u(spec, at, &from);
+                const uint8_t* const pSrc = src.data() + from.y * src.step + from.x * channels;
+                uint8_t* const pDst = dst.data() + at.y * dstStep + at.x * channels;
+                if constexpr (interpolation == InterNearest)
+                    function(pSrc, src.step, pDst, dstStep, at, tile, spec, buffer.data());
+                else function(pSrc, src.step, pDst, dstStep, at, tile, BorderReplicate, nullptr, spec, buffer.data());
+            }
     });
 }
-#define IN_STRIPS(name, channels, interpolation)                                       \
-    BENCHMARK(inStrips<channels, interpolation, kroiResize##name##_8u_C##channels##R>) \
-        ->Name("Resize" #name "_8u_C" #channels "R/Strips")                            \
-        ->Args({854, 480, 1})                                                          \
-        ->Args({854, 480, 8})
-IN_STRIPS(Linear, 1, InterLinear);
-IN_STRIPS(Linear, 3, InterLinear);
-IN_STRIPS(Cubic, 1, InterCubicBC);
-IN_STRIPS(Cubic, 3, InterCubicBC);
-IN_STRIPS(Lanczos, 3, InterLanczos);
+#define IN_TILES(name, channels, interpolation)                                       \
+    BENCHMARK(inTiles<channels, interpolation, kroiResize##name##_8u_C##channels##R>) \
+        ->Name("Resize" #name "_8u_C" #channels "R/Tiles")                            \
+        ->Args({854, 1})                                                              \
+        ->Args({854, 8})                                                              \
+        ->Args({64, 64})
+IN_TILES(Nearest, 1, InterNearest);
+IN_TILES(Linear, 1, InterLinear);
+IN_TILES(Linear, 3, InterLinear);
+IN_TILES(Cubic, 1, InterCubicBC);
+IN_TILES(Cubic, 3, InterCubicBC);
+IN_TILES(Lanczos, 3, InterLanczos);
 
 void filter(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
