@@ -418,18 +418,18 @@ TEST(Resize, ReachesColumnsBeyondTwoGigabytes) {
 }
 
 TEST(Resize, RunsCleanly) {
-    const std::pair<Method, Resize<uint8_t>*> cases[] = {{nearest, withBorder<kroiResizeNearest_8u_C3R>},
-                                                         {linear, kroiResizeLinear_8u_C3R},
-                                                         {fast(linear), kroiResizeLinear_8u_C3R},
-                                                         {lanczos3, kroiResizeLanczos_8u_C3R},
-                                                         {fast(lanczos3), kroiResizeLanczos_8u_C3R}};
-    for (const auto& each : cases) {
-        Image<uint8_t> src(20, 9, 3), dst(35, 14, 3);
-        const Record<uint8_t> record(each.first, src.fillRandom(4).size(), dst.size());
+    const std::tuple<Method, Resize<uint8_t>*, int> cases[] = {
+        {nearest, withBorder<kroiResizeNearest_8u_C3R>, 3}, {linear, kroiResizeLinear_8u_C3R, 3},
+        {fast(linear), kroiResizeLinear_8u_C3R, 3},         {lanczos3, kroiResizeLanczos_8u_C3R, 3},
+        {fast(lanczos3), kroiResizeLanczos_8u_C3R, 3},      {fast(lanczos3), kroiResizeLanczos_8u_C1R, 1}};
+    for (const auto& [method, resize, channels] : cases) {
+        Image<uint8_t> src(20, 9, channels), dst(35, 14, channels);
+        const Record<uint8_t> record(method, src.fillRandom(4).size(), dst.size());
         Block buffer(4096);
-        EXPECT_TRUE(runsCleanly([&] {
-            each.second(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, dst.size(), 1, nullptr, record, buffer);
-        }));
+        const auto call = [&, resize = resize] {
+            resize(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, dst.size(), 1, nullptr, record, buffer);
+        };
+        EXPECT_TRUE(runsCleanly(call));
     }
 }
 
