@@ -1,5 +1,5 @@
 // Fast interpolation of bytes. Weights have 14 bits after the point and filtered rows 6; both passes round halves up.
-// Rows of one channel are filtered through windows, whose plan holds the weights too; so are linear ones of several.
+// Rows of one channel, and most linear ones of several, go through windows, whose plan holds the weights too.
 #include <algorithm>
 #include <cstring>
 
@@ -174,7 +174,7 @@ template <int taps> std::pair<int64_t, int64_t> pixelsOf(const Axis& x, int64_t 
 }
 
 // A tile's columns, strip by strip, for the row pass.
-template <int taps, int channels, bool isPlanned> class Columns {
+template <int taps, int channels> class Columns {
 public:
     explicit Columns(const Axis& x)
         : x(x),
@@ -198,11 +198,11 @@ public:
             row = narrowRow - firstPixel * channels;
         }
         if constexpr (isPlanned) fixedRowPass<taps>(to, row, windows.windows());
-        else if constexpr (channels == 1) fixedRowPass(to, row, strip, count);
         else fixedRowPass<taps, channels>(to, row, strip, count);
     }
 
 private:
+    static constexpr bool isPlanned = taps == 2 || channels == 1;
     static constexpr int leastBytes = isPlanned ? 16 + (taps - 2) * channels : taps * channels;  // that a pass loads
     static constexpr int mostFolded = taps == 2 ? 0 : 1024;
 
@@ -261,9 +261,9 @@ private:
     std::conditional_t<isPlanned, Strip<Window<taps>>, None> windows;
 };
 
-template <int taps, int channels, bool isPlanned> void interpolate(const FixedTile& tile) {
+template <int taps, int channels> void interpolate(const FixedTile& tile) {
     const Axis& y = tile.y;
-    Columns<taps, channels, isPlanned> columns(tile.x);
+    Columns<taps, channels> columns(tile.x);
     const auto filter = [&](int16_t* to, int64_t tap) {
         columns.filter(to, tile.src.row(y.mapped(tap)));
     };
@@ -277,13 +277,25 @@ template <int taps, int channels, bool isPlanned> void interpolate(const FixedTi
     }
 }
 
-// Few linear rows earn a plan only if most of its windows are full.
+template <int channels> void interpolateWithoutPlan(const FixedTile& tile) {
+    const Axis &x = tile.x, &y = tile.y;
+    const int64_t elements = x.count * channels;
+    Ring<2, int16_t> ring((int16_t*)tile.ring, elements + 7);
+    const auto filter = [&](int16_t* to, int64_t tap) {
+        if constexpr (channels == 1) fixedRowPass(to, tile.src.row(tap), x.taps, x.count);
+        else fixedRowPass<2, channels>(to, tile.src.row(tap), x.taps, x.count);
+    };
+    for (int64_t j = 0; j < y.count; ++j)
+        fixedColumnPass(tile.dst.row(j), ring.around(y.taps.index[j], filter), y.taps.weights + j, elements);
+}
+
+// Six linear rows earn a plan, and a single one of one channel if its windows are full. None is worth it for few
+// pixels, for rows that are shorter than a window, or for windows of a pixel each.
 template <int channels> bool earnsPlan(const FixedTile& tile) {
-    constexpr int columns = Window<2>::elements / channels, room = 16 - 2 * channels;
-    const int32_t* const index = tile.x.taps.index;
-    const int64_t steps = tile.x.count - 1, bytes = (int64_t(index[steps]) - index[0]) * channels;
-    const bool areFull = steps >= 2 * columns && bytes * (columns - 1) <= room * steps;
-    return tile.y.count >= (!areFull ? 6 : channels > 1 ? 3 : 1);
+    const int64_t steps = tile.x.count - 1, rows = tile.y.count;
+    const int64_t bytes = (int64_t(tile.x.taps.index[steps]) - tile.x.taps.index[0]) * channels;
+    if (tile.x.count * rows < 128 || bytes + 2 * channels < 16 || bytes >= 12 * steps) return false;
+    return rows >= 6 || (channels == 1 && bytes <= 2 * steps);
 }
 
 Axis interiorOf(const Axis& axis, int weightsEach) {
@@ -297,12 +309,12 @@ template <int taps, int channels> void fixedTile(const FixedTile& tile) {
         const Rows<uint8_t> dst = tile.dst.from(tile.x.head * channels, tile.y.head);
         const FixedTile interior = {tile.src, dst, interiorOf(tile.x, 2), interiorOf(tile.y, 1), tile.ring};
         if (interior.x.count > 0 && interior.y.count > 0) {
-            if (earnsPlan<channels>(interior)) interpolate<2, channels, true>(interior);
-            else interpolate<2, channels, false>(interior);
+            if (earnsPlan<channels>(interior)) interpolate<2, channels>(interior);
+            else interpolateWithoutPlan<channels>(interior);
         }
         linearFrame<channels>(tile);
     } else {
-        interpolate<taps, channels, channels == 1>(tile);
+        interpolate<taps, channels>(tile);
     }
 }
 
