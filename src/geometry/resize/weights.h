@@ -60,8 +60,9 @@ void weighPeriods(const ResizeAxis& axis, int64_t taps, Weight* weights, Fractio
     weigh(0, period);
     for (int64_t i = period; i < axis.dstLen; ++i) {
         Weight* const to = weights + i * taps;
-        if (fractionOf(i) == fractionOf(i - period)) copyRow(to, to - period * taps, taps);
-        else weigh(i, 1);
+        if (fractionOf(i) != fractionOf(i - period)) [[unlikely]]
+            weigh(i, 1);
+        else copyRow(to, to - period * taps, taps);
     }
 }
 
