@@ -199,6 +199,8 @@ public:
         }
         if constexpr (isPlanned) fixedRowPass<taps>(to, row, windows.windows());
         else fixedRowPass<taps, channels>(to, row, strip, count);
+        if (hasWildSums) [[unlikely]]
+            filterFrame(to, row);
     }
 
 private:
@@ -209,6 +211,7 @@ private:
     // Integer sums do not depend on their order, so a column of the frame becomes like any other, once the weights of
     // its mapped taps are added to the neighbouring pixels that they read.
     void fold(int64_t left) {
+        first = left;
         count = std::min<int64_t>(count, mostFolded);
         std::copy_n(strip.index, count, index.data());
         std::copy_n(strip.weights, count * taps, weights.data());
@@ -220,10 +223,25 @@ private:
         const int64_t firstTap = int64_t(index[i]) - taps / 2 + 1, lastStart = readableEnd / channels - taps;
         const auto pixels = arrayOf<taps>([&](int k) { return x.mapped(firstTap + k); });
         const int64_t start = std::min(std::ranges::min(pixels), lastStart);
-        std::array<int16_t, taps> ofPixels = {};
+        std::array<int, taps> ofPixels = {};
         for (int k = 0; k < taps; ++k) ofPixels[pixels[k] - start] += weights[i * taps + k];
-        std::ranges::copy(ofPixels, &weights[i * taps]);
+        for (int k = 0; k < taps; ++k) {
+            weights[i * taps + k] = int16_t(ofPixels[k]);
+            hasWildSums |= weights[i * taps + k] != ofPixels[k];
+        }
         index[i] = int32_t(start + taps / 2 - 1);
+    }
+
+    // Wild cubics have weights whose sums do not fit, so their taps are added one by one.
+    [[gnu::noinline]] void filterFrame(int16_t* to, const uint8_t* row) const {
+        for (int64_t i = 0; i < count * channels; ++i) {
+            const int64_t column = first + i / channels, firstTap = int64_t(x.taps.index[column]) - taps / 2 + 1;
+            if (column >= x.head && column < x.tailStart()) continue;
+            int sum = 1 << 7;
+            for (int k = 0; k < taps; ++k)
+                sum += row[x.mapped(firstTap + k) * channels + i % channels] * x.taps.weights[column * taps + k];
+            to[i] = int16_t(std::clamp(sum >> 8, -0x8000, 0x7FFF));
+        }
     }
 
     void plan() {
@@ -254,7 +272,8 @@ private:
     const int64_t firstPixel, bytes, readableEnd;  // the bytes of a row that the tile reads
     uint8_t narrowRow[leastBytes] = {};            // stands in for rows that are shorter than a load
     Taps<int16_t> strip;
-    int64_t count;  // of the strip's columns
+    int64_t first, count;  // of the strip's columns
+    bool hasWildSums = false;
     std::array<int32_t, mostFolded> index;
     std::array<int16_t, mostFolded * taps> weights;
     struct None {};

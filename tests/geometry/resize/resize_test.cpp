@@ -23,6 +23,7 @@ struct Method {
     InterpolationType interpolation;
     int radius;
     HintAlgorithm mode = HintAccurate;
+    float cubicC = 0.7f;
 };
 
 template <class T> class Record {
@@ -34,7 +35,8 @@ public:
         spec = std::make_unique<Block>(specSize, 1);
         init = std::make_unique<Block>(initSize);
         if (method.interpolation == InterNearest) kroiResizeNearestInit_8u(src, dst, *spec);
-        else if (method.interpolation == InterCubicBC) kroiResizeCubicInit_8u(src, dst, 0.1f, 0.7f, *spec, *init);
+        else if (method.interpolation == InterCubicBC)
+            kroiResizeCubicInit_8u(src, dst, 0.1f, method.cubicC, *spec, *init);
         else if (method.interpolation == InterLanczos) kroiResizeLanczosInit_8u(src, dst, method.radius, *spec, *init);
         else (sizeof(T) == 8 ? kroiResizeLinearInit_64f : kroiResizeLinearInit_8u)(src, dst, *spec);
         EXPECT_EQ(kroiResizeSetMode(method.mode, *spec), StatusOk);
@@ -97,7 +99,7 @@ template <class Read> int fixedPixel(int radius, const Position<int>& x, const P
     for (int r = 0; r < 2 * radius; ++r) {
         int row = 128;
         for (int k = 0; k < 2 * radius; ++k) row += p(k, r) * weight(x, k);
-        sum += (row >> 8) * weight(y, r);
+        sum += saturated<int16_t>(row >> 8) * weight(y, r);
     }
     return std::clamp(sum >> 20, 0, 255);
 }
@@ -271,6 +273,15 @@ TEST(Resize, FixedPoint) {
     CHECK_LAYOUTS(uint8_t, kroiResizeCubic_8u, fast(cubic), ALL_BORDERS);
     CHECK_LAYOUTS(uint8_t, kroiResizeLanczos_8u, fast(lanczos2), REPLICATING);
     CHECK_LAYOUTS(uint8_t, kroiResizeLanczos_8u, fast(lanczos3), REPLICATING);
+}
+
+TEST(Resize, FixedPointCubicsMayHaveWildWeights) {
+    for (const int channels : {1, 3}) {
+        Image<uint8_t> src(13, 5, channels);
+        const Record<uint8_t> record({InterCubicBC, 2, HintFast, 8}, src.fillRandom(1).size(), {24, 5});
+        checkTile(channels == 1 ? kroiResizeCubic_8u_C1R : kroiResizeCubic_8u_C3R, record, src, BorderMirrorRepeat,
+                  {0, 0, 24, 5});
+    }
 }
 
 TEST(Resize, WideTilesAreCutIntoStrips) {
