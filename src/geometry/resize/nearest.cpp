@@ -21,10 +21,14 @@ template <class P> KRO_INLINE void copyPixels(P* to, const P* row, const int32_t
     for (int64_t i = first; i < end; ++i) store(to + i, load(row + index[i]));
 }
 
-// Windows earn their planning when they serve several rows and mostly hold several pixels.
+// Windows earn their planning when they serve several rows and mostly hold several pixels. Even sizes are quick to copy
+// one by one, so there it takes more rows where windows cannot be full.
 template <class P> bool suitsWindows(const Tile<P>& tile) {
-    const int64_t srcBytes = (int64_t(tile.x.taps.index[tile.x.count - 1]) - tile.x.taps.index[0] + 1) * sizeof(P);
-    return tile.y.count >= 4 && tile.x.count >= 16 && srcBytes >= 16 && srcBytes <= 8 * tile.x.count;
+    constexpr int size = sizeof(P);
+    const int64_t count = tile.x.count;
+    const int64_t srcBytes = (int64_t(tile.x.taps.index[count - 1]) - tile.x.taps.index[0] + 1) * size;
+    const int fewestRows = size % 2 == 0 && srcBytes > count * size ? 8 : 4;
+    return tile.y.count >= fewestRows && count >= 16 && srcBytes >= 16 && srcBytes <= 8 * count;
 }
 
 // A window stores sixteen bytes, and the next one overwrites those that are too many. The last columns of a row have no
