@@ -24,7 +24,12 @@ void others(benchmark::internal::Benchmark* run) {
     const Size2D masks[] = {{3, 1}, {1, 5}, {7, 1}, {3, 5}, {5, 3}, {1, 15}, {3, 7}, {9, 5}};
     for (const Size2D mask : masks) run->Args({mask.width, mask.height});
 }
-BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1>)->Name("Median_8u_C1R")->Apply(squares)->Apply(others);
+BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1>)
+    ->Name("Median_8u_C1R")
+    ->Apply(squares)
+    ->Apply(others)
+    ->Args({101, 101})
+    ->Args({201, 201});
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1, true>)->Name("Median_8u_C1R_inPlace")->Apply(squares);
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C3R, 3>)->Name("Median_8u_C3R")->Apply(squares);
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_AC4R, 4>)->Name("Median_8u_AC4R")->Args({3, 3})->Args({7, 7});

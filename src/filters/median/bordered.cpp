@@ -136,15 +136,16 @@ template <class T> void filterInStripes(const Windows<T>& windows, T* window, T*
     }
 }
 
-// Large masks are ranked in what a strip leaves of the buffer. With several channels that is little, and more if pieces
-// go in halves.
-template <class T, int channels> Size2DL partWithRoom(const Piece& piece, Size2DL mask) {
-    constexpr int largeMask = 2300;  // pixels; without a buffer, ranks have room for two such masks
-    const bool isRanked = sizeof(T) > 1 || !fitsColumnHistograms(mask);
-    if (channels == 1 || piece.place == Place::interior || !isRanked || areaOf(mask) < largeMask)
-        return {piece.width, piece.height};
-    if (piece.width > piece.height) return {dividedUp(piece.width, 2), piece.height};
-    return {piece.width, dividedUp(piece.height, 2)};
+// Large masks work in what a strip leaves of the buffer. With several channels that is little, and more if pieces go in
+// halves.
+template <class T, class P> Size2DL partWithRoom(const Work<T, P>& work, const Piece& piece, Size2DL mask) {
+    constexpr int largeMask = 2300;  // pixels; on the stack, ranks have room for two such masks
+    const Size2DL whole = {piece.width, piece.height};
+    if (sizeof(T) == sizeof(P) || piece.place == Place::interior || areaOf(mask) < largeMask) return whole;
+    Piece half = piece;
+    int64_t& longerSide = piece.width > piece.height ? half.width : half.height;
+    longerSide = dividedUp(longerSide, 2);
+    return work.besideStrip(half, mask).size() > bytesOnStack ? Size2DL{half.width, half.height} : whole;
 }
 
 template <class T, int channels>
@@ -165,7 +166,7 @@ void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Bo
         else filterPiece(windows, work.window);
     };
     forEachPart(pieces, mask, work.strip, [&](const Piece& piece) {
-        forEachTile(piece, partWithRoom<T, channels>(piece, mask), [&](const Rect2DL& part) {
+        forEachTile(piece, partWithRoom(work, piece, mask), [&](const Rect2DL& part) {
             filterPart({part, piece.place});
         });
     });

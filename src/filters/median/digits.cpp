@@ -18,11 +18,13 @@ public:
     T median() const { return valueOf<T>(key); }
 
     void moveRight() {
-        for (int64_t y = 0; y < mask.height; ++y) {
-            count(keyAt(0, y), -1);
-            count(keyAt(mask.width, y), 1);
-        }
+        for (int64_t y = 0; y < mask.height; ++y) replace(keyAt(0, y), keyAt(mask.width, y));
         corner = corner.from(channels, 0);
+        findMedian(false);
+    }
+    void moveDown() {
+        for (int64_t x = 0; x < mask.width; ++x) replace(keyAt(x, 0), keyAt(x, mask.height));
+        corner = corner.from(0, 1);
         findMedian(false);
     }
 
@@ -31,6 +33,10 @@ private:
 
     Key<T> keyAt(int64_t x, int64_t y) const { return keyOf(load(corner.at(x * channels, y))); }
 
+    void replace(Key<T> leaving, Key<T> entering) {
+        count(leaving, -1);
+        count(entering, 1);
+    }
     void count(Key<T> other, int change) {
         for (int place = highest; place >= 0; --place) {
             counts[place][digitOf(other, place)] += change;
@@ -72,9 +78,11 @@ private:
 }  // namespace
 
 template <class T> void byDigits(const Windows<T>& windows) {
-    for (int64_t y = 0; y < windows.size.height; ++y) {
-        for (int channel = 0; channel < windows.filteredChannels(); ++channel) {
-            SlidingWindow<T> window(windows, windows.src.from(channel, y));
+    for (int channel = 0; channel < windows.filteredChannels(); ++channel) {
+        SlidingWindow<T> first(windows, windows.src.from(channel, 0));
+        for (int64_t y = 0; y < windows.size.height; ++y) {
+            if (y > 0) first.moveDown();
+            SlidingWindow<T> window = first;
             for (int64_t x = 0; x < windows.size.width; ++x) {
                 if (x > 0) window.moveRight();
                 store(windows.dst.at(x * windows.channels + channel, y), window.median());

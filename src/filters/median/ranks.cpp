@@ -224,8 +224,8 @@ template <class T> void byTiles(const Windows<T>& windows, std::span<uint8_t> me
 
 // On the stack, unless the caller's buffer has more to spare. False for a mask that leaves no room to slide.
 template <class T> [[gnu::noinline]] bool triedByTiles(const Windows<T>& windows) {
-    uint8_t nearby[32 * 1024];
-    const std::span<uint8_t> memory = windows.spare.size() > sizeof nearby ? windows.spare : nearby;
+    uint8_t nearby[bytesOnStack];
+    const std::span<uint8_t> memory = windows.roomier(nearby);
     if (windows.area() > Tile<T>::capacityOf(memory) * 3 / 4) return false;
     byTiles(windows, memory);
     return true;

@@ -37,7 +37,7 @@ template <class T> void findMedians(const Windows<T>& windows) {
     if (windows.area() == 1) return deliver(windows, windows.src);
     if (Kernel<T>* const kernel = smallMaskKernel<T>(windows.mask)) return inRegisters(kernel, windows);
     if constexpr (std::is_same_v<T, uint8_t>)
-        if (fitsColumnHistograms(windows.mask)) return byColumnHistograms(windows);
+        if (triedByColumnHistograms(windows)) return;
     byRanks(windows);
 }
 

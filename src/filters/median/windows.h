@@ -12,6 +12,9 @@ namespace q6::median {
 // What becomes of the destination's fourth channel.
 enum class Alpha { filtered, storedBack, untouched };
 
+// What the kernels of larger masks have without a work buffer.
+inline constexpr size_t bytesOnStack = 32 * 1024;
+
 // Several channels are one longer row whose neighbours lie `channels` elements apart.
 template <class T> struct Windows {
     Rows<const T> src;  // from the top left corner of the first window on
@@ -26,6 +29,9 @@ template <class T> struct Windows {
     int64_t seenLength() const { return (size.width + mask.width - 1) * channels; }
     int64_t seenHeight() const { return size.height + mask.height - 1; }
     int64_t area() const { return mask.width * mask.height; }
+    std::span<uint8_t> roomier(std::span<uint8_t> memory) const {
+        return spare.size() > memory.size() ? spare : memory;
+    }
     int filteredChannels() const { return alpha == Alpha::filtered ? channels : 3; }
 
     // The rows from y on, `height` of them or as many as there are.
@@ -79,8 +85,7 @@ template <class T> void deliver(const Windows<T>& windows, Rows<const std::type_
 template <class T> void findMedians(const Windows<T>& windows);
 
 // The kernels for larger masks. All of them rank by keys.
-bool fitsColumnHistograms(Size2DL mask);
-void byColumnHistograms(const Windows<uint8_t>& windows);  // for masks that fit
+bool triedByColumnHistograms(const Windows<uint8_t>& windows);  // false if there is no room for so wide a mask
 template <class T> void byRanks(const Windows<T>& windows);
 template <class T> void byDigits(const Windows<T>& windows);
 

@@ -118,6 +118,9 @@ TEST(MedianBorder, LargeMasks) {
         check<int16_t, C1>(kroiFilterMedianBorder_16s_C1R, c);
         check<float, C1>(kroiFilterMedianBorder_32f_C1R, c);
     }
+    for (const Size2D mask : {Size2D{183, 183}, {255, 259}})
+        check<uint8_t, C1>(kroiFilterMedianBorder_8u_C1R, {{5, 2}, mask, BorderReplicate});
+    check<uint8_t, C3>(kroiFilterMedianBorder_8u_C3R, {{5, 2}, {159, 159}, BorderInMem});
     check<uint16_t, AC4>(kroiFilterMedianBorder_16u_AC4R, {{5, 2}, {159, 159}, BorderInMem});
     for (const Size2D size : {Size2D{51, 52}, {40, 7}})
         check<uint16_t, C3>(kroiFilterMedianBorder_16u_C3R, {size, {49, 49}, BorderReplicate});
