@@ -4,14 +4,14 @@
 
 using namespace bench;
 
-template <class T, auto function, int channels> void box(benchmark::State& state) {
-    const Size2D mask = {int(state.range(0)), int(state.range(0))};
+template <class T, auto function, int channels, int height = size.height> void box(benchmark::State& state) {
+    const Size2D region = {size.width, height}, mask = {int(state.range(0)), int(state.range(0))};
     Image<T> src(channels), dst(channels);
     int bytes = 0;
-    kroiFilterBoxBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
+    kroiFilterBoxBorderGetBufferSize(region, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
-        function(src.data(), src.step, dst.data(), dst.step, size, mask, BorderReplicate, nullptr, buffer.data());
+    relativeToCopy(state, size_t(src.step) * height, [&] {
+        function(src.data(), src.step, dst.data(), dst.step, region, mask, BorderReplicate, nullptr, buffer.data());
     });
 }
 BENCHMARK(box<uint8_t, kroiFilterBoxBorder_8u_C1R, 1>)
@@ -33,5 +33,6 @@ BENCHMARK(box<float, kroiFilterBoxBorder_32f_C1R, 1>)
     ->Arg(7)
     ->Arg(9)
     ->Arg(31);
+BENCHMARK(box<float, kroiFilterBoxBorder_32f_C1R, 1, 8>)->Name("FilterBox_32f_C1R_strip")->Arg(3)->Arg(5);
 BENCHMARK(box<float, kroiFilterBoxBorder_32f_C3R, 3>)->Name("FilterBox_32f_C3R")->Arg(3)->Arg(31);
 BENCHMARK(box<float, kroiFilterBoxBorder_32f_C4R, 4>)->Name("FilterBox_32f_C4R")->Arg(3)->Arg(31);

@@ -14,6 +14,7 @@
 #include "frame/rounding.h"
 #include "frame/row_ring.h"
 #include "kernels/map_image.h"
+#include "simd/array_of.h"
 
 namespace q6::box {
 
@@ -47,28 +48,57 @@ template <bool completesWindows, class Family> struct EnteringRow {
     }
 };
 
-// Masks of one row. Each sum waits for the one before it, so two rows take no longer than one.
+// Calls use(x, sums) for the windows of `rows` rows from y on, pixel by pixel. Each sum waits for the one before it, so
+// several rows take no longer than one.
+template <int rows, class Family, class Use>
+KRO_INLINE void slideSideBySide(Rows<const float> seen, int64_t y, int64_t pixels, int64_t maskWidth, Family family,
+                                Use use) {
+    const auto row = arrayOf<rows>([&](int i) KRO_INLINE_LAMBDA { return seen.row(y + i); });
+    for (int64_t x = 0; x < pixels;) {
+        const int64_t endOfRun = std::min(x + longestRun(maskWidth), pixels);
+        auto sums =
+            arrayOf<rows>([&](int i) KRO_INLINE_LAMBDA { return family.beginRun(row[i], x, y + i, maskWidth - 1); });
+        for (; x < endOfRun; ++x) {
+            for (int i = 0; i < rows; ++i) sums[i] += load(row[i] + x + maskWidth - 1);
+            use(x, sums);
+            for (int i = 0; i < rows; ++i) sums[i] -= load(row[i] + x);
+        }
+    }
+}
+
+// Masks of one row.
 template <class Family>
 void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int64_t maskWidth, Family family,
                       float* room) {
-    for (int64_t y = 0; y < piece.height; y += 2) {
-        const int64_t other = y + 1 < piece.height ? 1 : 0;  // a last row that is left over is its own partner
-        const float* const row[] = {seen.row(y), seen.row(y + other)};
-        float* const results[] = {room, room + other * piece.width};  // in place, a row is read to its end first
-        for (int64_t x = 0; x < piece.width;) {
-            const int64_t endOfRun = std::min(x + longestRun(maskWidth), piece.width);
-            float sum[2];
-            for (int i = 0; i < 2; ++i) sum[i] = family.beginRun(row[i], x, y + i * other, maskWidth - 1);
-            for (; x < endOfRun; ++x)
-                for (int i = 0; i < 2; ++i) {
-                    sum[i] += load(row[i] + x + maskWidth - 1);
-                    store(results[i] + x, family.finish(sum[i]));
-                    sum[i] -= load(row[i] + x);
-                }
-        }
-        for (int i = 0; i <= other; ++i)
-            __builtin_memcpy(to.row(y + i), results[i], size_t(piece.width) * sizeof(float));
-    }
+    const auto filterRows = [&](auto rows, int64_t y) {
+        slideSideBySide<rows()>(seen, y, piece.width, maskWidth, family, [&](int64_t x, const auto& sums) {
+            for (int i = 0; i < rows(); ++i) store(room + i * piece.width + x, family.finish(sums[i]));
+        });
+        for (int i = 0; i < rows(); ++i)  // in place, a row is read to its end first
+            __builtin_memcpy(to.row(y + i), room + i * piece.width, size_t(piece.width) * sizeof(float));
+    };
+    int64_t y = 0;
+    for (; y + 2 <= piece.height; y += 2) filterRows(Constant<2>(), y);
+    if (y < piece.height) filterRows(Constant<1>(), y);
+}
+
+// Pieces of one row, such as the bands above and below a mask of 3x3. All rows that they see run on pixel by pixel.
+template <class Family>
+void filterIntoSingleRow(Rows<const float> seen, float* to, int64_t pixels, Size2DL mask, Family family, float* room) {
+    const float nothing = neutralZero();
+    for (int64_t x = 0; x < pixels; ++x) store(room + x, nothing);
+    const auto addRows = [&](auto rows, int64_t y) {
+        slideSideBySide<rows()>(seen, y, pixels, mask.width, family, [&](int64_t x, const auto& sums) {
+            float sum = load(room + x);
+            for (int i = 0; i < rows(); ++i) sum += sums[i];
+            store(room + x, sum);
+        });
+    };
+    int64_t y = 0;
+    for (; y + 3 <= mask.height; y += 3) addRows(Constant<3>(), y);
+    if (y + 2 == mask.height) addRows(Constant<2>(), y);
+    else if (y < mask.height) addRows(Constant<1>(), y);
+    for (int64_t x = 0; x < pixels; ++x) store(to + x, family.finish(load(room + x)));
 }
 
 // The newest `count` rows of the ring.
@@ -107,6 +137,7 @@ template <class Family>
 void filterOneChannel(Rows<const float> seen, Rows<float> to, Size2DL piece, Size2DL mask, Family family, float* room) {
     if (isSquare(mask, 1)) mapImage<4, C1>([](auto a) KRO_INLINE_LAMBDA { return a; }, piece, to, seen);  // bit for bit
     else if (mask.height == 1) filterSingleRows(seen, to, piece, mask.width, family, room);
+    else if (piece.height == 1 && mask.width > 1) filterIntoSingleRow(seen, to.first, piece.width, mask, family, room);
     else filterSeveralRows(seen, to, piece, mask, family, room);
 }
 
