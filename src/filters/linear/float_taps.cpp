@@ -160,7 +160,14 @@ template <class T> void toFloats(const T* from, int64_t count, float* to) {  // 
 }
 
 // A piece is filtered in blocks of columns. The last one takes what is too little for one of its own.
-constexpr int blockWidth = 256, widestBlock = blockWidth + 16;
+constexpr int widestBlock = 256 + 16;
+constexpr int64_t floatsOfBlock = 8 * 1024;
+
+// Under high kernels blocks are narrower, so that they hold rows for about as many results as the kernel is high.
+int64_t blockWidthFor(Size2D kernel, int channels) {
+    const int64_t across = floatsOfBlock / (2 * int64_t(kernel.height)), beyond = int64_t(kernel.width - 1) * channels;
+    return std::clamp<int64_t>((across - beyond) / 16 * 16, 64, 256);
+}
 
 template <class T> struct BlockFilter {
     const FilterBorderRecord& spec;
@@ -170,10 +177,10 @@ template <class T> struct BlockFilter {
     // As many rows as fit are converted to floats once, for all the kernel rows that meet them. Very large kernels read
     // the pixels themselves. Not inlined: its stack and that of filterSideways are more than a call may take.
     [[gnu::noinline]] void filter(Rows<const T> window, Rows<T> dst, Size2DL elements) const {
-        constexpr int capacity = 8 * 1024, spare = 16;  // the last step of narrow sums goes on into the spare ones
-        float floats[capacity + spare];
+        constexpr int spare = 16;  // the last step of narrow sums goes on into these
+        float floats[floatsOfBlock + spare];
         const int64_t across = elements.width + int64_t(spec.kernel.width - 1) * channels;
-        const int64_t beyond = spec.kernel.height - 1, rows = (capacity / across - beyond) / 2 * 2;
+        const int64_t beyond = spec.kernel.height - 1, rows = (floatsOfBlock / across - beyond) / 2 * 2;
         if (across < 4 || rows < 2) return filterRows(window, dst, elements);
         for (int64_t top = 0; top < elements.height; top += rows) {
             const int64_t height = std::min(rows, elements.height - top);
@@ -224,8 +231,9 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     if (isNarrow && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
 
     const BlockFilter<T> blocks = {spec, channels, isWide<T>(spec, size.width, channels)};
+    const int64_t blockWidth = blockWidthFor(spec.kernel, channels);
     for (int64_t x = 0; x < elements.width;) {
-        const int64_t rest = elements.width - x, count = rest < widestBlock ? rest : blockWidth;
+        const int64_t rest = elements.width - x, count = rest < blockWidth + 16 ? rest : blockWidth;
         blocks.filter(window.from(x, 0), dst.from(x, 0), {count, elements.height});
         x += count;
     }
