@@ -5,7 +5,8 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, int channels, int width, int height, auto filter> void linear(benchmark::State& state) {
+template <class T, class Tap, int channels, int width, int height, auto filter, int step = 0>
+void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
     const Size2D kernel = {width, height};
     std::vector<Tap> taps;
@@ -27,7 +28,13 @@ template <class T, class Tap, int channels, int width, int height, auto filter> 
         kroiFilterBorderInit_32f(taps.data(), kernel, dataTypeOf<T>, channels, RoundNear,
                                  (FilterBorderSpec*)spec.data());
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    const size_t bytes = src.pixels.size() * sizeof(T);
+    if (step)
+        for (Image<T>* const image : {&src, &dst}) {
+            image->pixels.resize(step / sizeof(T) * size.height, T(1));
+            image->step = step;
+        }
+    relativeToCopy(state, bytes, [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr,
                (FilterBorderSpec*)spec.data(), buffer.data());
     });
@@ -56,3 +63,6 @@ LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 31);
 LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 61);
 LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 31);
 LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 61);
+// Rows a page apart compete for places in the first cache.
+LINEAR_OF(32f_C1R, float, float, 1, 1, 31);
+BENCHMARK(linear<float, float, 1, 1, 31, kroiFilterBorder_32f_C1R, 8192>)->Name("Filter_32f_C1R_float_1x31_pages");

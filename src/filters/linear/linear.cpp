@@ -2,6 +2,7 @@
 #include "filters/linear/linear.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "filters/extended_image.h"
 #include "filters/linear/kernels.h"
@@ -112,6 +113,27 @@ ByteCount bytesOfStrips(const FilterBorderRecord& spec, Size2DL region, int chan
 using FilterPart = void (*)(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size,
                             const FilterBorderRecord& spec);
 
+// Rows that lie a power of two apart share few places in the first cache, and those under a high column drive each
+// other out. Then pieces are filtered in tiles of this size, whose rows are copied to lie close together. No height:
+// they stay whole.
+Size2DL closeTile(Size2D kernel, int64_t step, int64_t pixelsOfTile) {
+    constexpr int64_t period = 4096, mostInOnePlace = 16;
+    const int64_t height = kernel.height;
+    if (kernel.width > 1 || height <= mostInOnePlace) return {};
+    if (height <= mostInOnePlace * (period / std::gcd(step, period))) return {};
+    const int64_t width = std::max<int64_t>(pixelsOfTile / (4 * height) / 32 * 32, 32);  // the last one: nearly twice
+    return {width, std::max<int64_t>(pixelsOfTile / (2 * width) - height, 0) / 4 * 4};
+}
+
+// The last tile in a row takes what is too little for one of its own: kernels add up narrow pieces in another order.
+template <class Visit> void forEachCloseTile(const Piece& piece, Size2DL tile, Visit visit) {
+    for (int64_t y = 0; y < piece.height; y += tile.height)
+        for (int64_t x = 0, width; x < piece.width; x += width) {
+            width = piece.width - x < 2 * tile.width ? piece.width - x : tile.width;
+            visit(Rect2DL{piece.x + x, piece.y + y, width, std::min(tile.height, piece.height - y)});
+        }
+}
+
 template <int pixelBytes>
 void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Border border, const void* value,
                   const FilterBorderRecord& spec, Cursor buffer, ByteCount bytesOfStrips, FilterPart filterPart) {
@@ -122,9 +144,15 @@ void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Bo
     P* const strips = buffer.take<P>(0, 32);
     // Rows that are filtered in twos or by their addresses do not show the parts, which begin at multiples of four.
     const Pieces pieces = image.pieces({.deepMirrorBand = true});
-    forEachPart(pieces, mask, pixelsOfStrips<P>(bytesOfStrips), [&](const Piece& part) {
-        const auto window = rowsOf<uint8_t>(image.around(part, strips).from(-reach.left, -reach.top));
-        filterPart(window, dst.from(part.x * pixelBytes, part.y), {part.width, part.height}, spec);
+    const int64_t room = pixelsOfStrips<P>(bytesOfStrips);
+    const Size2DL tile = closeTile(spec.kernel, src.step, std::min<int64_t>(room, 24576 / pixelBytes));
+    const auto filter = [&](const Rect2DL& area, Rows<const P> pixels) {
+        const auto window = rowsOf<uint8_t>(pixels.from(-reach.left, -reach.top));
+        filterPart(window, dst.from(area.x * pixelBytes, area.y), {area.width, area.height}, spec);
+    };
+    forEachPart(pieces, mask, room, [&](const Piece& part) {
+        if (tile.height == 0) return filter(part, image.around(part, strips));
+        forEachCloseTile(part, tile, [&](const Rect2DL& area) { filter(area, image.copied(area, strips)); });
     });
 }
 

@@ -234,6 +234,17 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
+void check32f(int channels, Size2D region, unsigned type, const Taps<float>& taps) {
+    const Filter<float> filter = channels == 1   ? kroiFilterBorder_32f_C1R
+                                 : channels == 3 ? kroiFilterBorder_32f_C3R
+                                                 : kroiFilterBorder_32f_C4R;
+    FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
+    ASSERT_EQ(StatusOk,
+              kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels, RoundNear, memory.spec()));
+    checkFilter<float>(filter, channels, region, taps.size, type, memory,
+                       [&](const Window<float>& window) { return expected32f(taps, window, channels); });
+}
+
 const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {1030, 3}};
 
 }  // namespace
@@ -321,23 +332,19 @@ TEST(LinearFloatTaps, onLongRowsAndWithLargeKernels) {
 }
 
 TEST(LinearFloatTaps, on32f) {
-    const Filter<float> filters[] = {kroiFilterBorder_32f_C1R, kroiFilterBorder_32f_C3R, kroiFilterBorder_32f_C4R};
     unsigned seed = 0;
     for (const int width : {1, 2, 3, 4, 5, 6, 7, 8, 9, 12, 15, 16, 17, 18, 21, 31})
         for (const int height : {1, 2, 5})
             for (const Size2D region : {Size2D{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {9, height == 5 ? 150 : 6}})
-                for (int i = 0; i < 3; ++i) {
+                for (const int channels : {1, 3, 4}) {
                     const unsigned type = borderTypes[seed % std::size(borderTypes)];
-                    const int channels = i + 1 + (i > 0);
-                    const Taps<float> taps = randomTaps<float>({width, height}, ++seed);
-                    FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
-                    ASSERT_EQ(StatusOk, kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels,
-                                                                 RoundNear, memory.spec()));
-                    checkFilter<float>(
-                        filters[i], channels, region, taps.size, type, memory,
-                        [&](const Window<float>& window) { return expected32f(taps, window, channels); });
+                    check32f(channels, region, type, randomTaps<float>({width, height}, ++seed));
                     if (HasFatalFailure()) return;
                 }
+}
+
+TEST(LinearFloatTaps, highColumnsOnRowsThatLieAPageApart) {
+    for (const unsigned type : borderTypes) check32f(1, {1016, 50}, type, randomTaps<float>({1, 17}, type));
 }
 
 TEST(LinearFloatTaps, on64f) {
