@@ -5,32 +5,33 @@
 
 namespace q6::median {
 
-// Lines up to 15 have networks of their own. Null for a mask that is too long.
+// Null for a line that is too long.
 template <class T, int length = 3> Kernel<T>* kernelForLine(Size2DL mask) {
     const int64_t area = mask.width * mask.height;
-    if constexpr (length > 15) return area <= mostInserted ? byInsertion<T> : nullptr;
+    if constexpr (length > 33) return nullptr;
     else if (area > length) return kernelForLine<T, length + 2>(mask);
     else if (mask.width == 1) return byNetwork<T, rectangles<1, length>, 1>;
     else return byNetwork<T, crosses<length, 1>, length>;
 }
 
-// The smallest network that holds the mask; null if none does.
+// For masks whose sides are odd, from 3 to mostSorted. With two lanes, ranks are faster beyond 9.
+template <class T> inline constexpr int mostSorted = perRegister < T >> 2 ? 11 : 9;
+template <class T> Kernel<T>* kernelForSortedRows(Size2DL mask) {
+    constexpr int sides = mostSorted<T> / 2;
+    constexpr auto kernels = []<int... i>(std::integer_sequence<int, i...>) {
+        return std::array{bySortedRows<T, i % sides * 2 + 3, i / sides * 2 + 3>...};
+    }
+    (std::make_integer_sequence<int, sides * sides>());
+    return kernels[(mask.height / 2 - 1) * sides + mask.width / 2 - 1];
+}
+
+// Null if there is no network for the mask.
 template <class T> Kernel<T>* smallMaskKernel(Size2DL mask) {
     if (mask.width == 1 || mask.height == 1) return kernelForLine<T>(mask);
-    const auto fits = [mask](int width, int height) {
-        return mask.width <= width && mask.height <= height;
-    };
-    if (fits(3, 3)) return byNetwork<T, rectangles<3, 3>, 3>;
-    if (fits(3, 5)) return byNetwork<T, rectangles<3, 5>, 3>;
-    if (fits(5, 3)) return byNetwork<T, rectangles<5, 3>, 5>;
-    if (fits(5, 5)) return bySortedRows<T, 5, 5>;
-    if (fits(5, 7)) return bySortedRows<T, 5, 7>;
-    if (fits(7, 5)) return bySortedRows<T, 7, 5>;
-    if (fits(7, 7)) return bySortedRows<T, 7, 7>;
-    if (fits(9, 9)) return bySortedRows<T, 9, 9>;
-    if constexpr (perRegister < T >> 2)  // with two lanes, ranks are faster
-        if (fits(11, 11)) return bySortedRows<T, 11, 11>;
-    return nullptr;
+    if (mask.width * mask.height == 9) return byNetwork<T, rectangles<3, 3>, 3>;
+    if (mask.width * mask.height == 15)
+        return mask.width == 3 ? byNetwork<T, rectangles<3, 5>, 3> : byNetwork<T, rectangles<5, 3>, 5>;
+    return std::max(mask.width, mask.height) <= mostSorted<T> ? kernelForSortedRows<T>(mask) : nullptr;
 }
 
 template <class T> void findMedians(const Windows<T>& windows) {

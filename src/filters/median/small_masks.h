@@ -109,42 +109,4 @@ template <class T, const Network& network, int width> void byNetwork(const Windo
     }
 }
 
-// Longer lines have no network of their own. Half of a window's values, and one, are sorted by insertion. Every further
-// one makes sure that the smallest and the largest are not the median, and both are forgotten.
-inline constexpr int mostInserted = 33;  // the cost grows with the square of the length
-template <class T> void byInsertion(const Windows<T>& windows) {
-    using Value = Comparable<T>;
-    const int area = int(windows.area()), kept = area / 2 + 1;
-    const int64_t distance = windows.mask.width == 1 ? windows.src.step : windows.channels * int64_t(sizeof(T));
-
-    // Two registers go through at a time, so that neither waits for its last comparison.
-    using Pair = std::array<Value, 2>;
-    Pair sorted[mostInserted / 2 + 1];
-    const auto insert = [&](Pair values, int first, int end) KRO_INLINE_LAMBDA {  // gives the largest back
-        for (int i = first; i < end; ++i) {
-            const Pair there = sorted[i];
-            sorted[i] = {minimum(there[0], values[0]), minimum(there[1], values[1])};
-            values = {maximum(values[0], there[0]), maximum(values[1], there[1])};
-        }
-        return values;
-    };
-    for (int64_t y = 0; y < windows.size.height; y += 2) {
-        const Destinations<T, 2> destinations(windows, y);
-        const T* const upper = windows.src.row(y);
-        const T* const lower = windows.src.row(std::min(y + 1, windows.size.height - 1));
-        alongRow<T>(0, windows.rowLength(), [&](int64_t x) KRO_INLINE_LAMBDA {
-            const auto tap = [&](int i) KRO_INLINE_LAMBDA {
-                return Pair{comparable(Register<T>::load(rowBelow(upper + x, i * distance))),
-                            comparable(Register<T>::load(rowBelow(lower + x, i * distance)))};
-            };
-            for (int i = 0; i < kept; ++i) sorted[i] = insert(tap(i), 0, i);
-            for (int i = kept; i < area; ++i) {
-                const Pair values = tap(i), smallest = sorted[i - kept];
-                insert({maximum(values[0], smallest[0]), maximum(values[1], smallest[1])}, i - kept + 1, kept);
-            }
-            destinations.put(x, sorted[kept - 1]);
-        });
-    }
-}
-
 }  // namespace q6::median

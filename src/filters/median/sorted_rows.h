@@ -1,10 +1,7 @@
-// From 5x5 on it pays to sort the neighbours in each row only once. The sorted rows wait in a ring, which has room for
-// a band of columns, and a network merges them.
+// Beyond 15 pixels it pays to sort the neighbours in each row only once. The sorted rows wait in a ring, which has room
+// for a band of columns, and a network merges them.
 //
-//     inRegisters(bySortedRows<T, 9, 9>, windows);  // any mask from 3x3 to 9x9
-//
-// A network also serves smaller masks: what they lack is padded with as many lowest as highest values, which leaves the
-// median where it is.
+//     inRegisters(bySortedRows<T, 9, 9>, windows);
 #pragma once
 
 #include "filters/median/small_masks.h"
@@ -17,9 +14,9 @@ struct Band {
     int64_t first, end;
 };
 
-// Sorts the neighbours in source row y. The ranks of each register begin `stride` values after those of the last.
+// Sorts the neighbours in source row y.
 template <class T, int width>
-[[gnu::noinline]] void sortRow(const Windows<T>& windows, int64_t y, Band band, Comparable<T>* to, int64_t stride) {
+[[gnu::noinline]] void sortRow(const Windows<T>& windows, int64_t y, Band band, Comparable<T>* to) {
     const T* const row = windows.src.row(std::min(y, windows.seenHeight() - 1));
     const T* const coming = windows.src.row(std::min(y + StackedWindows::count, windows.seenHeight() - 1));
     const int64_t channels = windows.channels;
@@ -29,7 +26,7 @@ template <class T, int width>
             [&](int tap) KRO_INLINE_LAMBDA { return comparable(Register<T>::load(row + x + tap * channels)); });
 #pragma GCC unroll 16
         for (int rank = 0; rank < width; ++rank) to[rank] = sorted[rank];
-        to += stride;
+        to += width;
     });
 }
 
@@ -47,77 +44,26 @@ template <class T, int width, int height>
     });
 }
 
-template <class T> class SortedRows {
-public:
-    using Merge = void(const Windows<T>&, int64_t y, Band, const Comparable<T>* const* rows);
-
-    // `merge` is made for a mask of width x height.
-    SortedRows(const Windows<T>& windows, Merge* merge, int width, int height)
-        : windows(windows),
-          merge(merge),
-          width(width),
-          paddingRows(height - int(windows.mask.height)),
-          ringRows(int(windows.mask.height) + count - 1) {
-        const int64_t needed = roundedUp(windows.rowLength(), perRegister<T>) / perRegister<T>;
-        registers = std::min<int64_t>(capacity / ((ringRows + paddingRows) * width), needed);
-        pad();
-    }
-
-    void filter() {
-        const int64_t length = windows.rowLength(), most = registers * perRegister<T>;
-        for (int64_t x = 0; x < length; x += most) filterBand({x, std::min(x + most, length)});
-    }
-
-private:
+template <class T, int width, int height> void bySortedRows(const Windows<T>& windows) {
     using Value = Comparable<T>;
-    static constexpr int count = StackedWindows::count, capacity = 22 * 1024 / sizeof(Value);
+    constexpr int count = StackedWindows::count, ringRows = height + count - 1;
+    constexpr int64_t capacity = 22 * 1024 / sizeof(Value), mostRegisters = capacity / (ringRows * width);
+    Value memory[capacity];
+    const int64_t length = windows.rowLength();
+    const int64_t registers = std::min(mostRegisters, dividedUp(length, perRegister<T>));
+    const int64_t most = registers * perRegister<T>;
 
-    // The rows of the ring come first, then those of padding.
-    Value* row(int place) { return memory + place * registers * width; }
-    int margin() const { return (width - int(windows.mask.width)) / 2; }
-
-    void pad() {
-        using Limits = std::numeric_limits<std::conditional_t<std::is_same_v<T, float>, int32_t, T>>;
-        const Value lowest = Limits::has_infinity ? -Limits::infinity() : Limits::min();
-        const Value highest = Limits::has_infinity ? Limits::infinity() : Limits::max();
-        for (int i = 0; i < margin(); ++i) {
-            for (Value* ranks = row(0); ranks < row(ringRows); ranks += width) {
-                ranks[i] = lowest;
-                ranks[width - 1 - i] = highest;
-            }
-        }
-        for (int i = 0; i < paddingRows; ++i)
-            std::fill_n(row(ringRows + i), registers * width, i % 2 ? highest : lowest);
-    }
-
-    void filterBand(Band band) {
-        constexpr std::array sorts = {sortRow<T, 3>, sortRow<T, 5>, sortRow<T, 7>, sortRow<T, 9>, sortRow<T, 11>};
-        const auto sort = sorts[windows.mask.width / 2 - 1];
+    for (int64_t x = 0; x < length; x += most) {
+        const Band band = {x, std::min(x + most, length)};
         RowRing<Value> ring(memory, ringRows, registers * width);
         int64_t sorted = 0;
         for (int64_t y = 0; y < windows.size.height; y += count) {
-            for (; sorted < y + ringRows; ++sorted) sort(windows, sorted, band, ring.turn() + margin(), width);
-            mergeFrom(y, band, ring);
+            for (; sorted < y + ringRows; ++sorted) sortRow<T, width>(windows, sorted, band, ring.turn());
+            const Value* rows[ringRows];
+            for (int i = 0; i < ringRows; ++i) rows[i] = ring[i];
+            mergeRows<T, width, height>(windows, y, band, rows);
         }
     }
-
-    // The rows of padding stand among those that all windows have in common.
-    void mergeFrom(int64_t y, Band band, const RowRing<Value>& ring) {
-        const Value* rows[StackedWindows::mostRows];
-        for (int i = 0; i < ringRows; ++i) rows[i < count - 1 ? i : i + paddingRows] = ring[i];
-        for (int i = 0; i < paddingRows; ++i) rows[count - 1 + i] = row(ringRows + i);
-        merge(windows, y, band, rows);
-    }
-
-    const Windows<T>& windows;
-    Merge* const merge;
-    const int width, paddingRows, ringRows;
-    int64_t registers;  // of a band
-    Value memory[capacity];
-};
-
-template <class T, int width, int height> void bySortedRows(const Windows<T>& windows) {
-    SortedRows<T>(windows, mergeRows<T, width, height>, width, height).filter();
 }
 
 }  // namespace q6::median

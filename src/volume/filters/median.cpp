@@ -141,11 +141,10 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
 // ---- The choice
 
 template <class T> void findMedians(const Windows<T>& windows, T* values) {
-    // Under flat masks the kernels of images are faster, but for some of three rows or columns.
+    // Flat masks go to the kernels of images, which have no networks for the widest ones.
     const auto [width, height, depth] = windows.mask;
-    if ((depth > 1 || height == 3) && mediansByLayers(windows)) return;
-    if (depth == 1 && windows.count() != 27)
-        return median::findMedians<T>({windows.plane(0), windows.dst, windows.size, {width, height}});
+    if ((depth > 1 || (width > 11 && height == 3)) && mediansByLayers(windows)) return;
+    if (depth == 1) return median::findMedians<T>({windows.plane(0), windows.dst, windows.size, {width, height}});
     switch (windows.count()) {
     case 1: return mapWindows<OneRegister<T>::size>(windows, [](auto cell) KRO_INLINE_LAMBDA { return cell(0); });
     case 3: return byNetwork<3>(windows);
