@@ -3,6 +3,7 @@
 
 #include <kro/types.h>
 
+#include <bit>
 #include <cstdint>
 #include <type_traits>
 
@@ -59,7 +60,11 @@ template <class T> T* rowBelow(T* row, int64_t step) { return (T*)(uintptr_t(row
 
 // Functions and their _L forms are one template over the integer type of steps and sizes: int or int64_t.
 template <class Int> using SizeOf = std::conditional_t<std::is_same_v<Int, int64_t>, Size2DL, Size2D>;
-constexpr Size2DL wide(Size2D size) { return {size.width, size.height}; }
+constexpr Size2DL wide(Size2D size) {
+    // Compilers make one vector of two conversions, through the stack: waiting for it takes as long as a small image.
+    const auto both = std::bit_cast<int64_t>(size);
+    return {int32_t(both), both >> 32};
+}
 constexpr Size2DL wide(Size2DL size) { return size; }
 
 // Checks. Their order is each family's own, since callers see which status wins.

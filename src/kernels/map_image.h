@@ -49,7 +49,7 @@ KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&..
 // size in these terms. AC4 stays itself.
 template <Layout layout> inline constexpr Layout shared = layout.keepsAlpha() ? layout : C1;
 template <Layout layout, class Size> constexpr Size2DL sharedSize(Size size) {
-    return {int64_t(size.width) * (layout.channels / shared<layout>.channels), size.height};
+    return {wide(size).width * (layout.channels / shared<layout>.channels), wide(size).height};
 }
 
 namespace map {

@@ -20,9 +20,15 @@ template <class T, auto function> void image(benchmark::State& state) {
     relativeToCopy(state, src.pixels.size() * sizeof(T),
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
 }
+// So few pixels that the call and the ends of rows count.
+template <class T, int channels, auto function> void small(benchmark::State& state) {
+    Image<T> a(channels), b(channels), dst(channels);
+    for (auto _ : state) function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, {15, 8});
+}
 BENCHMARK(images<uint8_t, 1, kroiAnd_8u_C1R>)->Name("And_8u_C1R");
 BENCHMARK(images<uint8_t, 4, kroiXor_8u_AC4R>)->Name("Xor_8u_AC4R");
 BENCHMARK(constant<uint8_t, 3, kroiOrC_8u_C3R>)->Name("OrC_8u_C3R");
 BENCHMARK(constant<uint16_t, 4, kroiXorC_16u_AC4R>)->Name("XorC_16u_AC4R");
 BENCHMARK(image<uint8_t, kroiNot_8u_C1R>)->Name("Not_8u_C1R");
 BENCHMARK(image<int16_t, kroiComplement_16s_C1R>)->Name("Complement_16s_C1R");
+BENCHMARK(small<int32_t, 1, kroiAnd_32s_C1R>)->Name("And_32s_C1R of 15 x 8");

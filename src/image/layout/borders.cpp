@@ -54,7 +54,7 @@ template <int size, Others others, class P> struct Parts {
 template <int size, Others others, class P> struct Surrounded {
     using Row = Parts<size, others, P>;
     using Fill = FillingOf<size, P>;
-    const Geometry g;
+    const Geometry& g;
     const Rows<const P> src;
     const Rows<P> dst;
     const int64_t left = g.left, right = g.right(), width = g.src.width, height = g.src.height;
@@ -128,7 +128,7 @@ template <int size, Others others, class P> struct Surrounded {
 };
 
 template <BorderCopy kind, int size, Others others, class P>
-[[gnu::noinline]] void makeBorders(const Geometry geometry, Rows<const P> src, Rows<P> dst, const P* value) {
+[[gnu::noinline]] void makeBorders(const Geometry& geometry, Rows<const P> src, Rows<P> dst, const P* value) {
     const Surrounded<size, others, P> image = {geometry, src, dst};
     if constexpr (kind == BorderCopy::constant) image.fill(value);
     else if constexpr (kind == BorderCopy::replicate) image.replicate();
