@@ -32,3 +32,4 @@ BENCHMARK(constant<uint16_t, 4, kroiXorC_16u_AC4R>)->Name("XorC_16u_AC4R");
 BENCHMARK(image<uint8_t, kroiNot_8u_C1R>)->Name("Not_8u_C1R");
 BENCHMARK(image<int16_t, kroiComplement_16s_C1R>)->Name("Complement_16s_C1R");
 BENCHMARK(small<int32_t, 1, kroiAnd_32s_C1R>)->Name("And_32s_C1R of 15 x 8");
+BENCHMARK(small<uint8_t, 4, kroiXor_8u_AC4R>)->Name("Xor_8u_AC4R of 15 x 8");

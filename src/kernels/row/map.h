@@ -222,6 +222,18 @@ template <int N, class T> struct AlphaDestination {
 template <int N, class T> Destination<N, T> destination(T* row) { return {row}; }
 template <int N, class T> AlphaDestination<N, T> destination(KeepAlpha<T> kept) { return {kept.row}; }
 
+// The last step of a row, ready to be put. It overlaps the one before, and what was just written takes long to read: so
+// alphas that are kept are read in advance.
+template <class To, class L> struct LastStep {
+    To to;
+    L lanes;
+};
+template <class To, class L> KRO_INLINE LastStep<To, L> lastStep(To to, int64_t, L lanes) { return {to, lanes}; }
+template <int N, class T>
+KRO_INLINE LastStep<Destination<N, T>, Lanes<T, N>> lastStep(AlphaDestination<N, T> to, int64_t i, Lanes<T, N> lanes) {
+    return {{to.row}, to.keepingAlpha(lanes, Lanes<T, N>::load(to.row + i))};
+}
+
 template <int N, class Kernel, class To, class... From>
 KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     // The last N elements are read before anything is written and written last, so that in-place rows are right too.
@@ -229,6 +241,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
     const int64_t end = length - N;
     const auto last = kernel((end < 0 ? from.ends(length) : from.at(end))...);
     if (end < 0) return to.putEnds(length, last);
+    const auto ready = lastStep(to, end, last);
     int64_t i = 0;
     if constexpr ((isRepeated<From> || ...)) {  // three steps bring repeated constants back to where they began
         for (; i < end - 2 * N; i += 3 * N) {
@@ -244,7 +257,7 @@ KRO_INLINE void run(Kernel kernel, int64_t length, To to, From... from) {
 #pragma GCC unroll 4
         for (; i < end; i += N) to.put(i, kernel(from.at(i)...));
     }
-    to.put(end, last);
+    ready.to.put(end, ready.lanes);
 }
 
 template <int N, class Kernel, class To, class... From>
