@@ -129,7 +129,7 @@ template <int N, int count, class T> KRO_INLINE Lanes<T, N> loadEnds(const T* fi
             __builtin_memcpy(&b, last, bytes);
             if constexpr (bytes == 4) both = _mm_set1_epi64x((long long)(a | uint64_t(b) << 32));
             else if constexpr (bytes == 2) both = _mm_set1_epi32(int(a | uint32_t(b) << 16));
-            else both = _mm_set1_epi16(short(a | b << 8));
+            else both = _mm_set1_epi32(int((a | b << 8) * 0x10001u));  // two bytes alone may go through memory
         }
         return eachRegister<Lanes<T, N>>([&](int) KRO_INLINE_LAMBDA { return both; });
     }
