@@ -5,10 +5,10 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, int channels, int width, int height, auto filter, int step = 0>
+template <class T, class Tap, int channels, int width, int height, auto filter, int step = 0, int tile = 0>
 void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
-    const Size2D kernel = {width, height};
+    const Size2D kernel = {width, height}, region = tile ? Size2D{tile, tile} : size;
     std::vector<Tap> taps;
     int sum = 0;
     for (int i = 0; i < width * height; ++i) {
@@ -19,7 +19,7 @@ void linear(benchmark::State& state) {
         for (Tap& tap : taps) tap = Tap(tap / float(sum));
 
     int specSize, bufferSize;
-    kroiFilterBorderGetSize(kernel, size, dataTypeOf<T>, dataTypeOf<Tap>, channels, &specSize, &bufferSize);
+    kroiFilterBorderGetSize(kernel, region, dataTypeOf<T>, dataTypeOf<Tap>, channels, &specSize, &bufferSize);
     std::vector<uint8_t> spec(specSize), buffer(bufferSize);
     if constexpr (integers)
         kroiFilterBorderInit_16s(taps.data(), kernel, sum, dataTypeOf<T>, channels, RoundNear,
@@ -28,14 +28,14 @@ void linear(benchmark::State& state) {
         kroiFilterBorderInit_32f(taps.data(), kernel, dataTypeOf<T>, channels, RoundNear,
                                  (FilterBorderSpec*)spec.data());
     Image<T> src(channels), dst(channels);
-    const size_t bytes = src.pixels.size() * sizeof(T);
+    const size_t bytes = size_t(region.width) * region.height * channels * sizeof(T);
     if (step)
         for (Image<T>* const image : {&src, &dst}) {
             image->pixels.resize(step / sizeof(T) * size.height, T(1));
             image->step = step;
         }
     relativeToCopy(state, bytes, [&] {
-        filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr,
+        filter(src.data(), src.step, dst.data(), dst.step, region, BorderReplicate, nullptr,
                (FilterBorderSpec*)spec.data(), buffer.data());
     });
 }
@@ -66,3 +66,6 @@ LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 61);
 // Rows a page apart compete for places in the first cache.
 LINEAR_OF(32f_C1R, float, float, 1, 1, 31);
 BENCHMARK(linear<float, float, 1, 1, 31, kroiFilterBorder_32f_C1R, 8192>)->Name("Filter_32f_C1R_float_1x31_pages");
+// Small tiles are mostly border, or narrower than the kernel.
+BENCHMARK(linear<float, float, 1, 31, 1, kroiFilterBorder_32f_C1R, 0, 64>)->Name("Filter_32f_C1R_float_31x1_tile");
+BENCHMARK(linear<uint8_t, int16_t, 1, 31, 1, kroiFilterBorder_8u_C1R, 0, 64>)->Name("Filter_8u_C1R_int16_t_31x1_tile");

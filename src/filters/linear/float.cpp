@@ -208,30 +208,48 @@ template <int channels> auto wideFilterFor(int kernelWidth) {
 
 // ---- Narrow pieces
 
-// One channel sums long kernel rows in groups of eight that begin on 16-byte boundaries.
-float sumByAddress(Rows<const float> window, const FilterBorderRecord& spec) {
+// One channel sums long kernel rows in groups of eight that begin on 16-byte boundaries. Every fourth row lies alike,
+// so that several windows, four rows apart, go the same way together.
+template <int windows> void sumByAddress(Rows<const float> window, Rows<float> to, const FilterBorderRecord& spec) {
     const int width = spec.kernel.width;
-    const float* tap = spec.kernel32f + spec.taps() - 1;  // the next ones lie before it
-    float sum = 0;
-    Floats lower = 0.0f, upper = 0.0f;
-    for (int y = 0; y < spec.kernel.height; ++y, tap -= width) {
-        const float* const pixels = window.row(y);
-        const auto fourAt = [&](int x) KRO_INLINE_LAMBDA {
-            return Floats::load(pixels + x) * backwards(Floats::load(tap - x - 3));
+    const float* tap = spec.plainTaps();
+    float sums[windows] = {};
+    Floats lower[windows] = {}, upper[windows] = {};
+    for (int y = 0; y < spec.kernel.height; ++y, tap += width) {
+        const auto pixels = arrayOf<windows>([&](int i) KRO_INLINE_LAMBDA { return window.row(y + 4 * i); });
+        const auto addOne = [&](int x) KRO_INLINE_LAMBDA {
+            for (int i = 0; i < windows; ++i) sums[i] += load(pixels[i] + x) * tap[x];
         };
-        const int before = floatsBeforeBoundary(pixels);
+        const auto addFour = [&](Floats(&to)[windows], int x) KRO_INLINE_LAMBDA {
+            const Floats taps = Floats::load(tap + x);
+            for (int i = 0; i < windows; ++i) to[i] = to[i] + Floats::load(pixels[i] + x) * taps;
+        };
+        const int before = floatsBeforeBoundary(pixels[0]);
         int x = 0;
-        if (canAlign(pixels) && width >= before + 8) {
-            for (; x < before; ++x) sum += load(pixels + x) * tap[-x];
+        if (canAlign(pixels[0]) && width >= before + 8) {
+            for (; x < before; ++x) addOne(x);
             for (; x + 8 <= width; x += 8) {
-                lower = lower + fourAt(x);
-                upper = upper + fourAt(x + 4);
+                addFour(lower, x);
+                addFour(upper, x + 4);
             }
         }
-        for (; x < width; ++x) sum += load(pixels + x) * tap[-x];
+        for (; x < width; ++x) addOne(x);
     }
-    const Floats all = lower + upper;
-    return sum + ((all.get(0) + all.get(2)) + (all.get(1) + all.get(3)));
+    for (int i = 0; i < windows; ++i) {
+        const Floats all = lower[i] + upper[i];
+        store(to.row(4 * i), sums[i] + ((all.get(0) + all.get(2)) + (all.get(1) + all.get(3))));
+    }
+}
+
+template <int windows>
+void filterByAddress(Rows<const float> window, Rows<float> dst, Size2DL size, const FilterBorderRecord& spec) {
+    constexpr int apart = windows > 1 ? 4 : 1, rows = apart * windows;
+    int64_t top = 0;
+    for (; top + rows <= size.height; top += rows)
+        for (int64_t y = top; y < top + apart; ++y)
+            for (int64_t x = 0; x < size.width; ++x) sumByAddress<windows>(window.from(x, y), dst.from(x, y), spec);
+    if constexpr (windows > 1)
+        filterByAddress<windows / 2>(window.from(0, top), dst.from(0, top), {size.width, size.height - top}, spec);
 }
 
 void filterNarrow(Rows<const float> window, Rows<float> dst, Size2DL elements, int channels,
@@ -240,11 +258,10 @@ void filterNarrow(Rows<const float> window, Rows<float> dst, Size2DL elements, i
     const auto filterColumn = [&](const float* column, int64_t distance, int64_t count, float* results) {
         sums.store(results, count, Rows<const float>{column, sizeof(float)}, distance);
     };
-    const bool isByAddress = channels == 1 && spec.kernel.width >= 8;
-    if (!isByAddress && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
+    if (channels == 1 && spec.kernel.width >= 8) return filterByAddress<4>(window, dst, elements, spec);
+    if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
     for (int64_t y = 0; y < elements.height; ++y)
-        for (int64_t x = 0; x < elements.width; ++x)
-            store(dst.at(x, y), isByAddress ? sumByAddress(window.from(x, y), spec) : sums.at(window.from(x, y)));
+        for (int64_t x = 0; x < elements.width; ++x) store(dst.at(x, y), sums.at(window.from(x, y)));
 }
 
 }  // namespace

@@ -96,6 +96,8 @@ template <class TapAt> void buildFloatTaps(FilterBorderRecord& spec, TapAt tap) 
     Cursor block = tablesOf<float>(spec);
     if (spec.kind == FilterKindFloat16s) broadcast(spec, 0x1p-16f, block);
     broadcast(spec, 1, block);
+    if (spec.kind == FilterKindFloat32f)
+        std::reverse_copy(spec.kernel32f, spec.kernel32f + spec.taps(), block.take<float>(spec.taps()));
     if (spec.kind != FilterKindFloat8u || spec.channels == 2) return;  // two channels have no room, and no filter
     if (const auto twin = twinOf(spec.kernel32f, spec.kernel, block)) keepIntegers(spec, *twin, block);
 }

@@ -59,6 +59,8 @@ struct alignas(64) FilterBorderRecord {
     int64_t taps() const { return int64_t(kernel.width) * kernel.height; }
     // The broadcast taps at their true size: those of 16s stand there a second time.
     float* fourfold() const { return broadcastTaps + (kind == FilterKindFloat16s ? 4 * taps() : 0); }
+    // Behind them those of 32f stand once more, each a single time.
+    const float* plainTaps() const { return broadcastTaps + 4 * taps(); }
 };
 static_assert(sizeof(FilterBorderRecord) == 128);
 
