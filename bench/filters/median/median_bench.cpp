@@ -44,7 +44,7 @@ BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C3R, 3>)
 BENCHMARK(bordered<float, kroiFilterMedianBorder_32f_C1R, 1>)->Name("Median_32f_C1R")->Apply(squares)->Apply(others);
 
 // Without borders the region leaves a margin.
-constexpr int margin = 3;
+constexpr int margin = 7;
 constexpr Size2D inner = {size.width - 2 * margin, size.height - 2 * margin};
 
 template <class T, int channels, bool withNaN = false, class Call>
@@ -72,5 +72,5 @@ template <class T, auto function, int channels, bool withNaN = false> void ancho
     });
 }
 BENCHMARK(anchored<float, kroiFilterMedian_32f_C3R, 3>)->Name("Median_32f_C3R")->Arg(3)->Arg(5)->Arg(7);
-BENCHMARK(anchored<float, kroiFilterMedian_32f_C3R, 3, true>)->Name("Median_32f_C3R_withNaN")->Arg(7);
+BENCHMARK(anchored<float, kroiFilterMedian_32f_C3R, 3, true>)->Name("Median_32f_C3R_withNaN")->Arg(7)->Arg(15);
 BENCHMARK(anchored<double, kroiFilterMedian_64f_C1R, 1>)->Name("Median_64f_C1R")->Arg(3)->Arg(5)->Arg(7);

@@ -1,7 +1,9 @@
-#include <algorithm>
-
 #include "filters/median/exchanges.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "filters/median/counting.h"
 #include "filters/unordered.h"
 #include "simd/sides.h"
 
@@ -9,7 +11,6 @@ namespace q6::median {
 namespace {
 
 // Neighbouring windows go through a rule together, one in each lane.
-constexpr int together = 16;
 using Floats = Lanes<float, together>;
 
 // ---- The rules. Each gets a window's values row by row, and may reorder them.
@@ -75,6 +76,28 @@ struct Group {
         return false;
     }
 
+    // No exchange moves a NaN from the middle of a window. True if that settles the whole group, as it does beside an
+    // object that NaN surrounds.
+    bool keepsMiddles() const {
+        const float* const middles = src.at(mask.width / 2 * channels, mask.height / 2);
+        for (int64_t i = 0; i < count; ++i)
+            if (!__builtin_isnan(load(middles + i))) return false;
+        copyRow(medians, middles, count);
+        return true;
+    }
+
+    // For a whole group.
+    bool seesNaN() const {
+        Mask<float, together> isNaN = 0;
+        for (int64_t y = 0; y < mask.height; ++y) {
+            for (int64_t x = 0; x < mask.width; ++x) {
+                const Floats values = Floats::load(src.at(x * channels, y));
+                isNaN = isNaN | (values != values);
+            }
+        }
+        return any(isNaN);
+    }
+
     // Takes the windows from `first` on into `values`, with read(place) for each cell. True if the rule could change a
     // median: a -0 matters only to those that are zero.
     template <class Value, class Read> KRO_INLINE bool gather(int64_t first, Value* values, Read read) const {
@@ -91,7 +114,7 @@ struct Group {
     }
 };
 
-template <auto rule, int mostValues> void applyInLanes(const Group& group) {
+template <auto rule, int mostValues> [[gnu::noinline]] void applyInLanes(const Group& group) {
     Floats values[mostValues];
     const int64_t area = group.mask.width * group.mask.height;
     if (group.count == together) {
@@ -112,6 +135,27 @@ template <auto rule, int mostValues> void applyInLanes(const Group& group) {
     __builtin_memcpy(group.medians, &medians, bytes);
 }
 
+// Exchanges sort the numbers around the NaNs. So what they leave in the middle is also the median, if a NaN before the
+// middle counts as lowest and one after it as highest. That takes less time for many values, but does nothing and is
+// false where zeros can show the exchanges.
+[[gnu::noinline]] bool foundByCounting(const Group& group) {
+    const int64_t width = group.mask.width, area = width * group.mask.height;
+    if (group.count < together || area > mostCounted) return false;
+    if (!group.seesNaN()) return !any(Floats::load(group.medians) == 0.0f);
+    const auto valueAt = [&](int64_t i) KRO_INLINE_LAMBDA {
+        return Floats::load(group.src.at(i % width * group.channels, i / width));
+    };
+    const auto bitsAt = [&](int64_t i) KRO_INLINE_LAMBDA {
+        const Floats value = valueAt(i), number = i < area / 2 ? -INFINITY : INFINITY;
+        return bitsAs<uint32_t>(select(value == value, value, number));
+    };
+    constexpr int mostKept = 1024;
+    const Floats found = bitsAs<float>(bitsOfMedians<float, mostKept>(area, bitsAt)), middle = valueAt(area / 2);
+    if (any(found == 0.0f)) return false;
+    select(middle == middle, found, middle).store(group.medians);
+    return true;
+}
+
 void applyOneByOne(const Group& group, float* values) {
     const int64_t area = group.mask.width * group.mask.height;
     const auto readOne = [](const float* from) {
@@ -129,8 +173,9 @@ template <class Apply> [[gnu::noinline]] void findAgain(const Windows<float>& wi
         if (holdsUnordered(windows.src.row(bottom), windows.seenLength())) lastUnordered = bottom;
         const int64_t y = bottom - (windows.mask.height - 1);
         if (y < 0 || lastUnordered < y) continue;
-        for (int64_t x = 0; x < length; x += together) {
-            const int64_t count = std::min<int64_t>(together, length - x);
+        const int64_t count = std::min<int64_t>(together, length);
+        for (int64_t next = 0; next < length; next += together) {
+            const int64_t x = std::min(next, length - count);
             const Group group = {windows.src.from(x, y), windows.dst.at(x, y), count, windows.mask, windows.channels};
             if (group.seesUnordered()) apply(group);
         }
@@ -145,10 +190,14 @@ void findMediansOfShortLines(const Windows<float>& windows) {
 }
 
 void findMediansByExchanges(const Windows<float>& windows, float* values) {
-    constexpr int mostOnStack = 512;
+    constexpr int fewestCounted = 40, mostOnStack = 512;
+    const int64_t area = windows.area();
     findMedians(windows);
-    if (windows.area() <= mostOnStack) findAgain(windows, applyInLanes<medianByExchanges<Floats>, mostOnStack>);
-    else findAgain(windows, [values](const Group& group) { applyOneByOne(group, values); });
+    findAgain(windows, [=](const Group& group) {
+        if (group.keepsMiddles() || (area >= fewestCounted && foundByCounting(group))) return;
+        if (area <= mostOnStack) applyInLanes<medianByExchanges<Floats>, mostOnStack>(group);
+        else applyOneByOne(group, values);
+    });
 }
 
 }  // namespace q6::median

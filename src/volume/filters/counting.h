@@ -5,10 +5,8 @@
 
 namespace q6::volume {
 
-inline constexpr int64_t mostCountedCells = UINT16_MAX;
-
-// Voxels are ranked by their keys, so where a window holds NaN or zeros of both signs, the result is yet to be
-// corrected. T is uint8_t, uint16_t, int16_t, float or double.
+// For up to median::mostCounted cells. Voxels are ranked by their keys, so where a window holds NaN or zeros of both
+// signs, the result is yet to be corrected. T is uint8_t, uint16_t, int16_t, float or double.
 template <class T> void mediansByCounting(const Windows<T>& windows);
 
 }  // namespace q6::volume

@@ -84,7 +84,10 @@ TEST(Median, FloatsWithNaNAndZeros) {
     const auto rare = [](std::mt19937& random) {
         return random() % 200 ? float(number(random)) : NAN;
     };
-    for (const auto value : {+rare, numberOrSpecial<float>}) {
+    const auto usual = [](std::mt19937& random) {
+        return random() % 90 ? NAN : float(number(random));
+    };
+    for (const auto value : {+rare, +usual, numberOrSpecial<float>}) {
         for (const Size2D mask : {Size2D{1, 3}, {3, 1}})
             check<float>(kroiFilterMedian_32f_C3R, 3, mask, value, ofThree);
         for (const Size2D mask : {Size2D{1, 5}, {5, 1}}) check<float>(kroiFilterMedian_32f_C4R, 4, mask, value, ofFive);
