@@ -36,7 +36,8 @@ BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_AC4R, 4>)->Name("Median_8u
 BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C1R, 1>)
     ->Name("Median_16u_C1R")
     ->Apply(squares)
-    ->Args({61, 61});
+    ->Args({61, 61})
+    ->Args({181, 181});
 BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C3R, 3>)
     ->Name("Median_16u_C3R")
     ->Args({31, 31})

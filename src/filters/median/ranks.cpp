@@ -23,14 +23,12 @@ struct Axis {
     int64_t seen() const { return length + mask - 1; }
 };
 
-using Rank = int16_t;
-using Ranks = Lanes<Rank, 8>;
-// Of a tile, which like its mask is never wider than high.
-constexpr int mostElements = INT16_MAX, mostColumns = 184;
-static_assert(mostColumns * mostColumns > mostElements && mostColumns % Ranks::size == 0);
+// Of a tile, which like its mask is never wider than high. Ranks are int16_t, or int32_t under large masks.
+template <class Rank> inline constexpr int mostElements = sizeof(Rank) == 2 ? INT16_MAX : 1 << 17;
+constexpr int mostColumns = 248;  // a byte tells them apart, and they fill registers
 
 // The tile's rows that lie under one row of windows, in sorted order: for each rank, in which column it stands.
-class Stripe {
+template <class Rank> class Stripe {
 public:
     static constexpr int group = 64;  // ranks that are looked at together; so many are spare at either end
 
@@ -73,9 +71,11 @@ private:
 };
 
 // One row of windows on its way down. It reads up to a register of ranks beyond a row.
-class RowOfWindows {
+template <class Rank> class RowOfWindows {
+    using Ranks = Lanes<Rank, 8>;
+
 public:
-    RowOfWindows(Stripe stripe, Axis across, Rank firstPivot, int64_t area)
+    RowOfWindows(Stripe<Rank> stripe, Axis across, Rank firstPivot, int64_t area)
         : stripe(stripe), windows(int(across.length)), maskWidth(int(across.mask)) {
         std::fill_n(pivots, mostColumns, firstPivot);
         std::fill_n(numbers, mostColumns, Rank(area / 2));
@@ -107,19 +107,21 @@ private:
         return count;
     }
 
-    const Stripe stripe;
+    const Stripe<Rank> stripe;
     const int windows, maskWidth;
     Rank pivots[mostColumns];
     Rank numbers[mostColumns];  // of the medians, counted from the pivots
 };
 
-template <class T> class Tile {
+template <class T, class Rank> class Tile {
+    using Ranks = Lanes<Rank, 8>;
+
 public:
     // So many elements have room: each has a key, two indices and its column.
     static int capacityOf(std::span<uint8_t> memory) {
         constexpr int64_t margins = 256;  // for alignment, and for what is read beyond the ends
         constexpr int64_t perElement = sizeof(T) + 2 * sizeof(Rank) + 1;
-        return int(std::clamp<int64_t>((std::ssize(memory) - margins) / perElement, 0, mostElements));
+        return int(std::clamp<int64_t>((std::ssize(memory) - margins) / perElement, 0, mostElements<Rank>));
     }
 
     explicit Tile(std::span<uint8_t> memory) {
@@ -128,7 +130,7 @@ public:
         keys = block.take<Key<T>>(capacity, 16);
         sorted = block.take<Rank>(capacity + Ranks::size, 16);
         ranks = block.take<Rank>(capacity + Ranks::size, 16);
-        columns = block.take<uint8_t>(capacity + 2 * Stripe::group);
+        columns = block.take<uint8_t>(capacity + 2 * Stripe<Rank>::group);
     }
 
     [[gnu::noinline]] void filter(const T* src, T* dst, Axis down, Axis across) {
@@ -172,8 +174,8 @@ private:
         const auto row = [&](int64_t y) {
             return ranks + y * across.seen();
         };
-        RowOfWindows windows(Stripe(columns, count, int(across.mask)), across, Rank(count / 2),
-                             down.mask * across.mask);
+        RowOfWindows<Rank> windows(Stripe<Rank>(columns, count, int(across.mask)), across, Rank(count / 2),
+                                   down.mask * across.mask);
         for (int64_t y = 0; y < down.mask - 1; ++y) windows.enter(row(y));
         for (int64_t y = 0; y < down.length; ++y) {
             windows.enter(row(y + down.mask - 1));
@@ -197,19 +199,19 @@ Size2DL windowsOfTile(Axis down, Axis across, int capacity) {
     constexpr int masksAcross = 4, masksDown = 5, eighths = 8;
     int64_t scale = masksAcross * eighths;  // shrinks until a tile of the mask's shape fits
     while (down.mask * across.mask * scale * scale > capacity * eighths * eighths) --scale;
-    const int64_t columns = std::min(across.mask * scale / eighths, across.seen());
+    const int64_t columns = std::min({across.mask * scale / eighths, across.seen(), int64_t(mostColumns)});
     const int64_t rows = std::min(capacity / columns, masksDown * down.mask);
     return {columns - across.mask + 1, rows - down.mask + 1};
 }
 
-template <class T> void byTiles(const Windows<T>& windows, std::span<uint8_t> memory) {
+template <class Rank, class T> void byTiles(const Windows<T>& windows, std::span<uint8_t> memory) {
     const int64_t pixel = windows.channels * int64_t(sizeof(T));
     Axis across = {windows.size.width, windows.mask.width, pixel, pixel};
     Axis down = {windows.size.height, windows.mask.height, windows.src.step, windows.dst.step};
     if (across.mask > down.mask) std::swap(across, down);
-    const Size2DL most = windowsOfTile(down, across, Tile<T>::capacityOf(memory));
+    const Size2DL most = windowsOfTile(down, across, Tile<T, Rank>::capacityOf(memory));
 
-    Tile<T> tile(memory);
+    Tile<T, Rank> tile(memory);
     Axis tileDown = down, tileAcross = across;
     for (int64_t y = 0; y < down.length; y += most.height) {
         for (int64_t x = 0; x < across.length; x += most.width) {
@@ -226,8 +228,12 @@ template <class T> void byTiles(const Windows<T>& windows, std::span<uint8_t> me
 template <class T> [[gnu::noinline]] bool triedByTiles(const Windows<T>& windows) {
     uint8_t nearby[bytesOnStack];
     const std::span<uint8_t> memory = windows.roomier(nearby);
-    if (windows.area() > Tile<T>::capacityOf(memory) * 3 / 4) return false;
-    byTiles(windows, memory);
+    constexpr int64_t largeMask = 12000, fewestWindows = 32;  // beside each other in a tile
+    const int64_t area = windows.area(), width = std::min(windows.mask.width, windows.mask.height);
+    const bool hasRoom = area <= Tile<T, int32_t>::capacityOf(memory) / 2 && width + fewestWindows <= mostColumns;
+    if (area > largeMask && hasRoom) byTiles<int32_t>(windows, memory);
+    else if (area <= Tile<T, int16_t>::capacityOf(memory) * 3 / 4) byTiles<int16_t>(windows, memory);
+    else return false;
     return true;
 }
 
