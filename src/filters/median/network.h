@@ -140,18 +140,19 @@ private:
     }
 };
 
-// Every wire is a constant here, so that the compiler keeps the outcomes as it would keep variables.
+// Once inlined, every wire is a constant, so that the compiler keeps the outcomes as it would keep variables. Few
+// functions serve all steps: with one for each, networks took twice as long to compile.
 template <class Value, class Load, int inputs, int steps> struct Evaluation {
     const Load& load;
     Value outcomes[steps];
 
-    template <int wire> KRO_INLINE Value valueOn() const {
-        if constexpr (wire < inputs) return load(wire);
+    template <bool isInput> KRO_INLINE Value valueOn(int wire) const {
+        if constexpr (isInput) return load(wire);
         else return outcomes[wire - inputs];
     }
-    template <int step, bool takesLarger, int a, int b> KRO_INLINE bool take() {
-        if constexpr (takesLarger) outcomes[step] = maximum(valueOn<a>(), valueOn<b>());
-        else outcomes[step] = minimum(valueOn<a>(), valueOn<b>());
+    template <bool takesLarger, bool aIsInput, bool bIsInput> KRO_INLINE bool take(int step, int a, int b) {
+        if constexpr (takesLarger) outcomes[step] = maximum(valueOn<aIsInput>(a), valueOn<bIsInput>(b));
+        else outcomes[step] = minimum(valueOn<aIsInput>(a), valueOn<bIsInput>(b));
         return true;
     }
 };
@@ -159,11 +160,16 @@ template <class Value, class Load, int inputs, int steps> struct Evaluation {
 template <const Network& network, class Load, size_t... s, size_t... r>
 KRO_INLINE auto run(const Load& load, std::index_sequence<s...>, std::index_sequence<r...>) {
     using Value = decltype(load(0));
-    Evaluation<Value, Load, network.inputs, network.stepCount> evaluation = {load, {}};
+    constexpr const auto& step = network.steps;
+    constexpr auto isInput = [](Wire wire) {
+        return wire < network.inputs;
+    };
+    Evaluation<Value, Load, network.inputs, network.stepCount> wires = {load, {}};
     [[maybe_unused]] const bool inOrder[] = {
         // a fold may not be this long
-        evaluation.template take<s, network.steps[s].takesLarger, network.steps[s].a, network.steps[s].b>()...};
-    return std::array<Value, sizeof...(r)>{evaluation.template valueOn<network.results.at[r]>()...};
+        wires.template take<step[s].takesLarger, isInput(step[s].a), isInput(step[s].b)>(s, step[s].a, step[s].b)...};
+    constexpr const auto& results = network.results.at;
+    return std::array<Value, sizeof...(r)>{wires.template valueOn<isInput(results[r])>(results[r])...};
 }
 
 // The network's results as an array. load(i) gives the lanes of input i, and is asked wherever they are needed. With
