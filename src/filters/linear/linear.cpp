@@ -114,12 +114,14 @@ using FilterPart = void (*)(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2
                             const FilterBorderRecord& spec);
 
 // Rows that lie a power of two apart share few places in the first cache, and those under a high column drive each
-// other out. Then pieces are filtered in tiles of this size, whose rows are copied to lie close together. No height:
-// they stay whole.
-Size2DL closeTile(Size2D kernel, int64_t step, int64_t pixelsOfTile) {
+// other out. Then the interior is filtered in tiles of this size, whose rows are copied to lie close together. No
+// height: the piece stays whole, also where its rows are copied anyway or too few for that to pay.
+Size2DL closeTile(const FilterBorderRecord& spec, const Piece& piece, int64_t step, int64_t pixelsOfTile) {
     constexpr int64_t period = 4096, mostInOnePlace = 16;
-    const int64_t height = kernel.height;
-    if (kernel.width > 1 || height <= mostInOnePlace) return {};
+    const int64_t height = spec.kernel.height;
+    if (spec.kernel.width > 1 || height <= mostInOnePlace) return {};
+    const bool convertsRows = !spec.integers && !isOneOf(spec.kind, FilterKindFloat32f, FilterKindFloat64f);
+    if (convertsRows || piece.place != Place::interior || piece.height <= height / 2) return {};
     if (height <= mostInOnePlace * (period / std::gcd(step, period))) return {};
     const int64_t width = std::max<int64_t>(pixelsOfTile / (4 * height) / 32 * 32, 32);  // the last one: nearly twice
     return {width, std::max<int64_t>(pixelsOfTile / (2 * width) - height, 0) / 4 * 4};
@@ -145,12 +147,12 @@ void filterPieces(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL region, Bo
     // Rows that are filtered in twos or by their addresses do not show the parts, which begin at multiples of four.
     const Pieces pieces = image.pieces({.deepMirrorBand = true});
     const int64_t room = pixelsOfStrips<P>(bytesOfStrips);
-    const Size2DL tile = closeTile(spec.kernel, src.step, std::min<int64_t>(room, 24576 / pixelBytes));
     const auto filter = [&](const Rect2DL& area, Rows<const P> pixels) {
         const auto window = rowsOf<uint8_t>(pixels.from(-reach.left, -reach.top));
         filterPart(window, dst.from(area.x * pixelBytes, area.y), {area.width, area.height}, spec);
     };
     forEachPart(pieces, mask, room, [&](const Piece& part) {
+        const Size2DL tile = closeTile(spec, part, src.step, std::min<int64_t>(room, 24576 / pixelBytes));
         if (tile.height == 0) return filter(part, image.around(part, strips));
         forEachCloseTile(part, tile, [&](const Rect2DL& area) { filter(area, image.copied(area, strips)); });
     });
