@@ -174,7 +174,7 @@ void filterWideBytes(const BytesJob& job, int channels) {
 }
 
 // Pieces of at least this width are filtered faster in a copy with spare elements behind every row, which make it wide.
-constexpr int64_t narrowestWidened = 5;
+constexpr int64_t narrowestWidened = 8;
 
 // False, with nothing done, if the kernel is too large for that.
 bool filterWidened(const BytesJob& job, int channels) {
