@@ -163,8 +163,10 @@ template <class T> void toFloats(const T* from, int64_t count, float* to) {  // 
 constexpr int widestBlock = 256 + 16;
 constexpr int64_t floatsOfBlock = 8 * 1024;
 
-// Under high kernels blocks are narrower, so that they hold rows for about as many results as the kernel is high.
-int64_t blockWidthFor(Size2D kernel, int channels) {
+// Under high kernels blocks are narrower, so that they hold rows for about as many results as the kernel is high. That
+// does not help a single row of results.
+int64_t blockWidthFor(Size2D kernel, int channels, int64_t height) {
+    if (height == 1) return 256;
     const int64_t across = floatsOfBlock / (2 * int64_t(kernel.height)), beyond = int64_t(kernel.width - 1) * channels;
     return std::clamp<int64_t>((across - beyond) / 16 * 16, 64, 256);
 }
@@ -231,7 +233,7 @@ void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channe
     if (isNarrow && filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
 
     const BlockFilter<T> blocks = {spec, channels, isWide<T>(spec, size.width, channels)};
-    const int64_t blockWidth = blockWidthFor(spec.kernel, channels);
+    const int64_t blockWidth = blockWidthFor(spec.kernel, channels, elements.height);
     for (int64_t x = 0; x < elements.width;) {
         const int64_t rest = elements.width - x, count = rest < blockWidth + 16 ? rest : blockWidth;
         blocks.filter(window.from(x, 0), dst.from(x, 0), {count, elements.height});
