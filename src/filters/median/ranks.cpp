@@ -228,9 +228,13 @@ template <class Rank, class T> void byTiles(const Windows<T>& windows, std::span
 template <class T> [[gnu::noinline]] bool triedByTiles(const Windows<T>& windows) {
     uint8_t nearby[bytesOnStack];
     const std::span<uint8_t> memory = windows.roomier(nearby);
+
+    // Ranks of 32 bits pay where the mask leaves tiles of 16 bits little room, and tiles then become much larger.
     constexpr int64_t largeMask = 12000, fewestWindows = 32;  // beside each other in a tile
+    constexpr int64_t mostWith16Bits = mostElements<int16_t> * 3 / 4;
     const int64_t area = windows.area(), width = std::min(windows.mask.width, windows.mask.height);
-    const bool hasRoom = area <= Tile<T, int32_t>::capacityOf(memory) / 2 && width + fewestWindows <= mostColumns;
+    const bool hasRoom = std::max(area, mostWith16Bits) <= Tile<T, int32_t>::capacityOf(memory) / 2 &&
+                         width + fewestWindows <= mostColumns;
     if (area > largeMask && hasRoom) byTiles<int32_t>(windows, memory);
     else if (area <= Tile<T, int16_t>::capacityOf(memory) * 3 / 4) byTiles<int16_t>(windows, memory);
     else return false;

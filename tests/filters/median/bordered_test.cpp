@@ -111,7 +111,7 @@ TEST(MedianBorder, LargeMasks) {
                           {{40, 3}, {121, 3}, BorderInMem, Way::inPlace},
                           {{2, 90}, {1, 701}, BorderInMem},
                           {{12, 9}, {45, 47}, BorderInMem},
-                          {{260, 3}, {121, 121}, BorderInMem},
+                          {{600, 3}, {121, 121}, BorderInMem},
                           {{14, 2}, {125, 41}, BorderInMem},
                           {{14, 2}, {125, 41}, BorderInMem, Way::upsideDown, true}};
     for (const Case& c : cases) {
