@@ -26,11 +26,12 @@ MIRROR(float, 1, AxisVertical, 32f, C1)
 MIRROR(float, 3, AxisVertical, 32f, C3)
 MIRROR(float, 4, AxisBoth, 32f, C4)
 
-template <class T, int channels, auto function> void transpose(benchmark::State& state) {
+template <class T, int channels, auto function, int height = size.height> void transpose(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
-    const int dstStep = size.height * channels * int(sizeof(T));
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, dst.data(), dstStep, size); });
+    const int dstStep = height * channels * int(sizeof(T));
+    relativeToCopy(state, size_t(size.width) * dstStep, [&] {
+        function(src.data(), src.step, dst.data(), dstStep, {size.width, height});
+    });
 }
 #define TRANSPOSE(T, channels, name) BENCHMARK(transpose<T, channels, kroi##name>)->Name(#name);
 TRANSPOSE(uint8_t, 1, Transpose_8u_C1R)
@@ -42,3 +43,4 @@ TRANSPOSE(uint16_t, 4, Transpose_16u_C4R)
 TRANSPOSE(float, 1, Transpose_32f_C1R)
 TRANSPOSE(float, 3, Transpose_32f_C3R)
 TRANSPOSE(float, 4, Transpose_32f_C4R)
+BENCHMARK(transpose<uint8_t, 1, kroiTranspose_8u_C1R, 15>)->Name("Transpose_8u_C1R of 15 rows");
