@@ -11,7 +11,6 @@
 #include "geometry/resize/checks.h"
 #include "geometry/resize/sizes.h"
 #include "geometry/resize/weights.h"
-#include "kernels/row/copy.h"
 #include "kernels/row/one_value.h"
 
 namespace q6::resize {
