@@ -4,12 +4,16 @@
 # src/ and tests/.
 function(keep_area sources area)
   file(GLOB_RECURSE waiting src/*.h src/*.cpp tests/*.h tests/*.cpp)
-  list(FILTER waiting INCLUDE REGEX "^${PROJECT_SOURCE_DIR}/(src|tests)/(${area})/")
+  list(FILTER waiting INCLUDE REGEX "^${PROJECT_SOURCE_DIR}/(src|tests)/(${area})[/_]")
   set(needed)
-  foreach(file ${waiting})
+  foreach(file ${waiting})    # a test needs the sources of its own folder, also where it lies beside the area
     get_filename_component(folder ${file} DIRECTORY)
+    string(REPLACE "${PROJECT_SOURCE_DIR}/tests/" "${PROJECT_SOURCE_DIR}/src/" folder ${folder})
+    file(GLOB beside ${folder}/*.h ${folder}/*.cpp)
+    list(APPEND waiting ${beside})
     list(APPEND needed ${folder})
   endforeach()
+  list(REMOVE_DUPLICATES waiting)
   while(waiting)
     list(POP_BACK waiting file)
     file(STRINGS ${file} includes REGEX "^#include \"")

@@ -136,10 +136,10 @@ TEST(Processor, tellsWhatItIs) {
     EXPECT_TRUE(ident.sse42 && ident.mode64 && ident.reserved == 77);
     EXPECT_EQ(23 * 4u, sizeof ident);
     const uint64_t start = kroStartTsc();
-    EXPECT_LT(start, kroStopTsc());
+    EXPECT_TRUE(start < kroStopTsc());
     if (cpuid(0x80000001).edx >> 27 & 1) {  // the processor has the instruction
         const uint64_t startp = kroStartTscp();
-        EXPECT_LT(startp, kroStopTscp());
+        EXPECT_TRUE(startp < kroStopTscp());
     }
 }
 
@@ -236,7 +236,7 @@ TEST(Processor, countsOnAcrossAFence) {
     _mm_stream_si32(&streamed, 7);
     ownsfen();
     EXPECT_EQ(7, streamed);
-    EXPECT_LT(start, kro_get_quorin_counter());
+    EXPECT_TRUE(start < kro_get_quorin_counter());
 }
 
 TEST(Processor, findsCacheDescriptors) {

@@ -72,7 +72,7 @@ TEST_P(WorkBuffers, serveSmallerRegions) {
 template <class Query, class... Known> int ask(Query query, Known... known) {
     int bytes = -1;
     EXPECT_GE(query(known..., &bytes), StatusOk);  // a tile may be larger than its image
-    return bytes;
+    return traced(bytes);
 }
 
 struct Sizes {
@@ -81,7 +81,7 @@ struct Sizes {
 template <class Query, class... Known> Sizes askBoth(Query query, Known... known) {
     Sizes sizes;
     EXPECT_EQ(StatusOk, query(known..., &sizes.spec, &sizes.buffer));
-    return sizes;
+    return traced(sizes);
 }
 
 // Calls filter(src, srcStep, dst, dstStep) on an image that goes on as a replicated border does. Floats have a -0 here

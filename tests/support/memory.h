@@ -31,6 +31,7 @@ public:
     explicit Block(int64_t bytes, int shift = 3) : memory(int(bytes), 1, 1, {shift, 0}) {
         soil(data(), size_t(bytes));
         memory.isTraced = false;  // records hold addresses
+        traced(bytes);
     }
     Block(const Block&) = delete;
     ~Block() { EXPECT_TRUE(memory.guardsIntact()) << "written outside a block of " << memory.width << " bytes"; }

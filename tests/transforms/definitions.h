@@ -72,6 +72,7 @@ template <class A, class B> bool sameBits(const std::vector<A>& a, const std::ve
 
 // Within a few roundings of the root mean square of what is expected, everywhere.
 template <class Actual> testing::AssertionResult isClose(const Actual& actual, const std::vector<double>& expected) {
+    traced(actual);
     double squares = 0;
     for (const double value : expected) squares += value * value;
     const double tolerance = 2.5e-6 * std::sqrt(squares / double(expected.size()));

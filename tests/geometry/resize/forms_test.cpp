@@ -85,6 +85,9 @@ private:
         EXPECT_EQ(StatusOk, getBorderSize(spec, &border));
         EXPECT_EQ(StatusOk, kroiResizeGetBorderSize_L(specL, &borderL));
         EXPECT_EQ(0, std::memcmp(&border, &borderL, sizeof border));
+        traced(corner);
+        traced(size);
+        traced(border);
         return offset;
     }
 

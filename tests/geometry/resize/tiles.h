@@ -35,6 +35,7 @@ inline std::vector<Tile> tilesOf(Size2D whole, int grain = 1) {
 
 template <class I> auto* pixelAt(I& image, Point2D at) {
     using Pointer = decltype(image.data());
+    traced(at);
     return Pointer((const char*)(image.data() + at.x * image.channels) + int64_t(at.y) * image.step());
 }
 

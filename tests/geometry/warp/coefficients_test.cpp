@@ -4,6 +4,10 @@
 #include <cmath>
 #include <vector>
 
+#include "support/trace.h"
+
+using test::traced;
+
 namespace {
 
 template <int rows, int columns> std::vector<double> all(const double (&values)[rows][columns]) {
@@ -22,6 +26,7 @@ TEST(Rotation, IsExactAtRightAnglesAndKeepsTheCentre) {
         double x, y;
         ASSERT_EQ(kroiGetRotateShift_L(10, 4, angle, &x, &y), StatusOk);
         ASSERT_EQ(kroiGetRotateTransform_L(angle, x, y, c), StatusOk);
+        traced(c);
         EXPECT_NEAR(c[0][1], std::sin(angle * M_PI / 180), 1e-14);
         EXPECT_NEAR(c[0][0] * 10 + c[0][1] * 4 + c[0][2], 10, 1e-13);
         EXPECT_NEAR(c[1][0] * 10 + c[1][1] * 4 + c[1][2], 4, 1e-13);
@@ -35,6 +40,7 @@ template <int rows, int columns>
 void findsQuadAgain(auto transform, auto getQuad, auto getBound, const double (&quad)[4][2]) {
     double coeffs[rows][columns], image[4][2], bound[2][2];
     ASSERT_EQ(transform({3, 7, 20, 11}, quad, coeffs), StatusOk);
+    traced(coeffs);
     ASSERT_EQ(getQuad({3, 7, 20, 11}, image, coeffs), StatusOk);
     for (int i = 0; i < 8; ++i) EXPECT_NEAR(all(image)[i], all(quad)[i], 1e-12);
     ASSERT_EQ(getBound({3, 7, 20, 11}, bound, coeffs), StatusOk);
@@ -42,12 +48,14 @@ void findsQuadAgain(auto transform, auto getQuad, auto getBound, const double (&
 }
 
 TEST(Coefficients, CarryTheRectangleOntoTheQuadrangle) {
-    const double parallelogram[4][2] = {{2, 1}, {30, 4}, {27, 25}, {-1, 22}},
-                 any[4][2] = {{2, 1}, {30, 4}, {21, 25}, {-1, 17}};
+    const double parallelogram[4][2] = {{2, 1}, {30, 4}, {27, 25}, {-1, 22}};
     findsQuadAgain<2, 3>(kroiGetAffineTransform, kroiGetAffineQuad, kroiGetAffineBound, parallelogram);
     findsQuadAgain<2, 3>(kroiGetAffineTransform_L, kroiGetAffineQuad_L, kroiGetAffineBound_L, parallelogram);
-    findsQuadAgain<2, 4>(kroiGetBilinearTransform, kroiGetBilinearQuad, kroiGetBilinearBound, any);
-    findsQuadAgain<3, 3>(kroiGetPerspectiveTransform, kroiGetPerspectiveQuad, kroiGetPerspectiveBound, any);
+    for (const double y : {20, 22, 25, 27}) {
+        const double any[4][2] = {{2, 1}, {30, 4}, {22, y}, {-1, 17}};
+        findsQuadAgain<2, 4>(kroiGetBilinearTransform, kroiGetBilinearQuad, kroiGetBilinearBound, any);
+        findsQuadAgain<3, 3>(kroiGetPerspectiveTransform, kroiGetPerspectiveQuad, kroiGetPerspectiveBound, any);
+    }
 }
 
 TEST(Coefficients, Statuses) {

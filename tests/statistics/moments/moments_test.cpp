@@ -109,7 +109,13 @@ TEST(Moments, ProductsAreRoundedBeforeTheyAreSubtracted) {
     for (unsigned seed = 1; seed < 20; ++seed) {
         image.fillRandom(seed).fill([&](int x, int y, int) { return std::ldexp(image.get(x, y), x * 7 % 40); });
         kroiMoments64f_32f_C1R(image.data(), image.step(), image.size(), state);
-        double m[4], central;
+        double m[4], central, hu[7];
+        forEachOrder([&](int p, int q) {
+            ASSERT_EQ(kroiGetCentralMoment_64f(state, p, q, 0, &central), StatusOk);
+            traced(central);
+        });
+        ASSERT_EQ(kroiGetHuMoments_64f(state, 0, hu), StatusOk);
+        traced(hu);
         for (int p = 0; p < 4; ++p) kroiGetSpatialMoment_64f(state, p, 0, 0, {0, 0}, m + p);
         ASSERT_EQ(kroiGetCentralMoment_64f(state, 3, 0, 0, &central), StatusOk);
         const volatile double x = m[1] * (1 / m[0]), thrice = 3 * m[2];
