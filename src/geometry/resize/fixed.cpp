@@ -1,4 +1,4 @@
-// Fast interpolation of bytes. Weights have 14 bits after the point and filtered rows 6; both passes round halves up.
+// Fast interpolation of bytes. Both passes round halves up.
 // Rows of one channel, and most linear ones of several, go through windows, whose plan holds the weights too.
 #include <algorithm>
 #include <cstring>
@@ -17,6 +17,10 @@ namespace {
 
 using Words = Lanes<int16_t, 8>;
 using Axis = TileAxis<int16_t>;
+
+// What the passes cut off their sums, to which they add half of it first.
+constexpr int cutFromRows = weightBits - rowBits, cutFromColumns = weightBits + rowBits;
+constexpr int halfOf(int cutBits) { return 1 << (cutBits - 1); }
 
 // Four and six taps of one channel: four columns a window. Each further pair of taps is the same shuffle, two pixels
 // further on.
@@ -44,12 +48,12 @@ template <int taps> struct Window {
 
     KRO_INLINE void filter(int16_t* filtered, const uint8_t* row) const {
         const Sixteen shuffle = Sixteen::load(places);
-        Lanes<int32_t, 4> sum = 1 << 7;
+        Lanes<int32_t, 4> sum = halfOf(cutFromRows);
         for (int p = 0; p < taps / 2; ++p) {
             const Sixteen pairs = tableAt(Sixteen::load(row + from + 2 * p), shuffle);
             sum = sum + multiplyAddPairs(bitsAs<int16_t>(pairs), Words::load(weights[p]));
         }
-        storeNarrowed<4>(filtered + to, sum >> 8);
+        storeNarrowed<4>(filtered + to, sum >> cutFromRows);
     }
 };
 
@@ -130,7 +134,7 @@ template <int taps, int channels>
     row -= (taps / 2 - 1) * channels;
 #pragma GCC unroll 2
     for (int64_t i = 0; i < count; ++i) {
-        Lanes<int32_t, 4> sum = 1 << 7;
+        Lanes<int32_t, 4> sum = halfOf(cutFromRows);
         const auto addPair = [&](int k, int before, const Sixteen& from) KRO_INLINE_LAMBDA {
             const uint8_t* const tap = row + (int64_t(x.index[i]) + k) * channels;
             const auto pairs = bitsAs<int16_t>(tableAt(asLanes<uint8_t>(loadLow<loaded>(tap - before)), from));
@@ -140,7 +144,7 @@ template <int taps, int channels>
 #pragma GCC unroll 2
         for (int k = 0; k < taps - 2; k += 2) addPair(k, 0, shuffle);
         addPair(taps - 2, spare, ofLast);
-        storeNarrowed<4>(to + i * channels, sum >> 8);  // a spare lane lands where the next pixel will
+        storeNarrowed<4>(to + i * channels, sum >> cutFromRows);  // a spare lane lands where the next pixel will
     }
 }
 
@@ -156,12 +160,12 @@ template <size_t taps>
     const auto pairs = arrayOf<taps / 2>(
         [&](int p) KRO_INLINE_LAMBDA { return bitsAs<int16_t>(Lanes<int32_t, 8>(load((const int32_t*)weights + p))); });
     mixRows(dst, rows, count, [&](const auto& values) KRO_INLINE_LAMBDA {
-        Lanes<int32_t, 8> sum = 1 << 19;
+        Lanes<int32_t, 8> sum = halfOf(cutFromColumns);
         for (size_t p = 0; p < taps / 2; ++p) {
             const auto both = interleave(keptInRegisters(values[2 * p]), keptInRegisters(values[2 * p + 1]));
             sum = sum + multiplyAddPairs(both, pairs[p]);
         }
-        return saturate<int16_t>(sum >> 20);
+        return saturate<int16_t>(sum >> cutFromColumns);
     });
 }
 
@@ -237,10 +241,10 @@ private:
         for (int64_t i = 0; i < count * channels; ++i) {
             const int64_t column = first + i / channels, firstTap = int64_t(x.taps.index[column]) - taps / 2 + 1;
             if (column >= x.head && column < x.tailStart()) continue;
-            int sum = 1 << 7;
+            int sum = halfOf(cutFromRows);
             for (int k = 0; k < taps; ++k)
                 sum += row[x.mapped(firstTap + k) * channels + i % channels] * x.taps.weights[column * taps + k];
-            to[i] = int16_t(std::clamp(sum >> 8, -0x8000, 0x7FFF));
+            to[i] = int16_t(std::clamp(sum >> cutFromRows, -0x8000, 0x7FFF));
         }
     }
 

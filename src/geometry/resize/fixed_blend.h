@@ -1,5 +1,5 @@
-// Linear interpolation in fixed point. The row pass makes values with 6 bits after the point of two neighbouring bytes;
-// the column pass makes whole levels of two such rows.
+// Linear interpolation in fixed point. The row pass makes values with rowBits after the point of two neighbouring
+// bytes; the column pass makes whole levels of two such rows.
 //
 //     blendBytes(pairs, weights).store(filtered + i);
 //     const FixedBlend blend(rows, weight);
@@ -16,7 +16,7 @@ namespace q6::resize {
 // Each pair has the first byte in its lower half. Weights are those of the second one, up to fixedOne.
 KRO_INLINE Lanes<int16_t, 8> blendBytes(Lanes<int16_t, 8> pairs, Lanes<int16_t, 8> weights) {
     const auto first = pairs & 0xFF, second = bitsAs<int16_t>(bitsAs<uint16_t>(pairs) >> 8);
-    return (first << 6) + multiplyHighRounded((second - first) << 7, weights);
+    return (first << rowBits) + multiplyHighRounded((second - first) << (rowBits + 1), weights);
 }
 
 // (a * (16384 - w) + b * w) >> 14 is a plus the upper half of (a - b) times -4 * w, which fits when a is the row with
@@ -37,8 +37,8 @@ struct FixedBlend {
     }
 
     KRO_INLINE Words operator()(const std::array<Words, 2>& values) const {
-        const Words nearer = keptInRegisters(values[0]), sixtyFourth = 1 << (15 - 6);
-        return multiplyHighRounded(nearer + multiplyHigh(nearer - values[1], factor), sixtyFourth);
+        const Words nearer = keptInRegisters(values[0]), wholeLevels = 1 << (15 - rowBits);
+        return multiplyHighRounded(nearer + multiplyHigh(nearer - values[1], factor), wholeLevels);
     }
 };
 

@@ -48,8 +48,8 @@ private:
 
     KRO_INLINE static Channels mix(Channels first, Channels second, Channels weight) {
         if constexpr (isFixed) {
-            const Channels sum = (first << 14) + (second - first) * weight;
-            return (sum + fixedOne / 2 + ((sum >> 14) & 1)) >> 14;
+            const Channels sum = (first << weightBits) + (second - first) * weight;
+            return (sum + fixedOne / 2 + ((sum >> weightBits) & 1)) >> weightBits;
         } else {
             return between(first, second, weight);
         }

@@ -49,9 +49,9 @@ template <class T, class Weight = Real<T>> struct Tile {
 };
 using FixedTile = Tile<uint8_t, int16_t>;
 
-// Weights of fixed-point tables have 14 bits after the point. Linear tables have both weights for every column, but
-// only the second for every row.
-inline constexpr int fixedOne = 1 << 14;
+// The bits after the point in fixed point: those of weights, and of rows that the row pass has filtered. Linear tables
+// have both weights for every column, but only the second for every row.
+inline constexpr int weightBits = 14, rowBits = 6, fixedOne = 1 << weightBits;
 
 // In floating point: as interpolateBlock, and also two channels of 8u with 4 and 6 taps.
 template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile);

@@ -1,4 +1,4 @@
-// Trilinear resizing of bytes in fixed point. Weights have 14 bits behind the point, resized rows and planes 6.
+// Trilinear resizing of bytes in fixed point. Resized rows and planes have rowBits after the point.
 //
 // a * (1 - w) + b * w is a + (b - a) * w exactly, and that needs no more than 16-bit lanes.
 #include "geometry/resize/fixed_blend.h"
@@ -12,13 +12,11 @@ namespace {
 
 using Work = Workspace<2, int16_t, int16_t>;
 using Eight = Lanes<int16_t, 8>;
-using resize::FixedBlend, resize::fixedOne, resize::Sixteen;
-
-constexpr int weightBits = 14, fractionBits = 6;
+using resize::FixedBlend, resize::fixedOne, resize::rowBits, resize::Sixteen, resize::weightBits;
 
 // Edges are rounded to whole values at once.
 int16_t edgeValue(int first, int second, int weight) {
-    return int16_t((first * (fixedOne - weight) + second * weight + fixedOne / 2) >> weightBits << fractionBits);
+    return int16_t((first * (fixedOne - weight) + second * weight + fixedOne / 2) >> weightBits << rowBits);
 }
 
 // The row pass over the inner columns. Where every eight find their taps within sixteen bytes, they are shuffled out.
@@ -84,7 +82,7 @@ KRO_INLINE void mixWithFraction(int16_t* to, resize::TapRows<2, int16_t> rows, i
 void mixToWhole(int16_t* to, resize::TapRows<2, int16_t> rows, int16_t weight, int64_t count) {
     const FixedBlend blend(rows, weight);
     resize::mixRows(to, blend.rows, count,
-                    [=](const auto& values) KRO_INLINE_LAMBDA { return blend(values) << fractionBits; });
+                    [=](const auto& values) KRO_INLINE_LAMBDA { return blend(values) << rowBits; });
 }
 
 // A plane that no other will be mixed with is rounded to whole values.
