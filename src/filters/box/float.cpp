@@ -19,13 +19,13 @@ struct Means {
     static float beginRun(const float* row, int64_t x, int64_t, int64_t count) { return sumFromFirst(row + x, count); }
 };
 
-template <Layout layout> using FloatResults = ResultRows<float, alphaOfMeans<float, layout>()>;
+template <Layout layout> using FloatResults = ResultRows<float, othersOfMeans<float, layout>()>;
 
 // Several channels, by column sums and sliding sums.
 template <Layout layout>
 void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, FloatResults<layout> results, float* room) {
     constexpr int channels = layout.channels;
-    constexpr Alpha alpha = alphaOfMeans<float, layout>();
+    constexpr Others others = othersOfMeans<float, layout>();
     const auto mean = [scale = 1.0f / float(mask.width * mask.height)](auto sum) KRO_INLINE_LAMBDA {
         return sum * scale;
     };
@@ -34,7 +34,7 @@ void filterChannels(Rows<const float> seen, Size2DL piece, Size2DL mask, FloatRe
         if (y > 0) columns.moveDown();
         float* const to = results.row(y);
         const auto finish = [&](const float* sums, int64_t first, int64_t length) {
-            finishRow<4, alpha>(sums, length, to + first, mean);
+            finishRow<4, others>(sums, length, to + first, mean);
         };
         slideAlong<channels>(SlidingFloats<channels>(columns.first(), mask.width), piece.width, finish);
     }

@@ -103,7 +103,7 @@ public:
 
 private:
     static constexpr int channels = layout.channels;
-    static constexpr Alpha alpha = alphaOfMeans<T, layout>();
+    static constexpr Others others = othersOfMeans<T, layout>();
     static constexpr bool isOneChannelOfBytes = sizeof(T) == 1 && channels == 1;
 
     // Sum is the type of a column's sum, Total that of a window's.
@@ -116,7 +116,7 @@ private:
         Cursor buffer = call.buffer;
         Sum* const room = buffer.take<Sum>(ColumnSums<T, Sum>::roomFor(length + (mask.width - 1) * channels));
         const SeenRows<T> seen = seenWithBorder(call.src, channels, region, mask, call.border, constant.value, buffer);
-        ResultRows<T, alpha> results(call.dst, length, held, buffer.take<T>(held * length));
+        ResultRows<T, others> results(call.dst, length, held, buffer.take<T>(held * length));
 
         ColumnSums<T, Sum> columns(seen, channels, mask.height, room);
         const Rect2DL up = whereHalvesGoUpInPlace();
@@ -171,10 +171,10 @@ private:
     }
 
     // Masks of the given widths have code of their own.
-    template <class Total, int width, int... others, class Sum, class Finish>
+    template <class Total, int width, int... wider, class Sum, class Finish>
     void sumNarrowOrSlide(const Sum* columns, int64_t pixels, T* to, Finish mean) const {
-        if (mask.width == width) finishNarrowWindows<width, alpha>(columns, channels, pixels * channels, to, mean);
-        else if constexpr (sizeof...(others) > 0) sumNarrowOrSlide<Total, others...>(columns, pixels, to, mean);
+        if (mask.width == width) finishNarrowWindows<width, others>(columns, channels, pixels * channels, to, mean);
+        else if constexpr (sizeof...(wider) > 0) sumNarrowOrSlide<Total, wider...>(columns, pixels, to, mean);
         else slide<Total>(columns, pixels, to, mean);
     }
 
@@ -184,7 +184,7 @@ private:
             slidingByteMeans(columns, mask.width, pixels, to, mean);
         } else {
             const auto finish = [&](const auto* sums, int64_t first, int64_t length) {
-                finishRow<16 / sizeof(T), alpha>(sums, length, to + first, mean);
+                finishRow<16 / sizeof(T), others>(sums, length, to + first, mean);
             };
             slideOverColumns<Total, channels>(columns, mask, pixels, finish);
         }

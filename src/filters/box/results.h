@@ -5,45 +5,44 @@
 
 #include "frame/row_ring.h"
 #include "kernels/map_colours.h"
+#include "kernels/row/channels.h"
 
 namespace q6::box {
 
-// What happens to the alpha channel of AC4. To leave it untouched is slower, and done where callers are promised it.
-enum class Alpha { none, storedBack, untouched };
-
-template <class T, Layout layout> constexpr Alpha alphaOfMeans() {
-    if (!layout.keepsAlpha()) return Alpha::none;
-    return sizeof(T) == 2 ? Alpha::untouched : Alpha::storedBack;
+// Alpha is left untouched where callers are promised it.
+template <class T, Layout layout> constexpr Others othersOfMeans() {
+    if (!layout.keepsAlpha()) return Others::none;
+    return sizeof(T) == 2 ? Others::untouched : Others::storedBack;
 }
 
 // mapRow for such rows.
-template <int N, Alpha alpha, class Kernel, class T, class... From>
+template <int N, Others others, class Kernel, class T, class... From>
 KRO_INLINE void mapResults(Kernel kernel, int64_t length, T* to, const From*... from) {
-    if constexpr (alpha == Alpha::none) mapRow<N>(kernel, length, to, from...);
-    else if constexpr (alpha == Alpha::storedBack) mapRow<N>(kernel, length, KeepAlpha<T>{to}, from...);
+    if constexpr (others == Others::none) mapRow<N>(kernel, length, to, from...);
+    else if constexpr (others == Others::storedBack) mapRow<N>(kernel, length, KeepAlpha<T>{to}, from...);
     else mapColours<N, AC4>(kernel, {length / 4, 1}, Rows<T>{to, 0}, Rows<const From>{from, 0}...);
 }
 
 // The row gets finish(sums).
-template <int N, Alpha alpha, class Sum, class T, class Finish>
+template <int N, Others others, class Sum, class T, class Finish>
 [[gnu::noinline]] void finishRow(const Sum* sums, int64_t length, T* to, Finish finish) {
-    mapResults<N, alpha>(finish, length, to, sums);
+    mapResults<N, others>(finish, length, to, sums);
 }
 
 // The same for narrow windows, whose columns are summed afresh for every pixel.
-template <int width, Alpha alpha, class Sum, class T, class Finish>
+template <int width, Others others, class Sum, class T, class Finish>
 [[gnu::noinline]] void finishNarrowWindows(const Sum* columns, int channels, int64_t length, T* to, Finish finish) {
     const auto finishSum = [=](auto... terms) KRO_INLINE_LAMBDA {
         return finish((terms + ...));
     };
     const auto ofColumns = [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA {
-        mapResults<32 / sizeof(Sum), alpha>(finishSum, length, to, columns + i * channels...);
+        mapResults<32 / sizeof(Sum), others>(finishSum, length, to, columns + i * channels...);
     };
     ofColumns(std::make_integer_sequence<int, width>());
 }
 
 // Row by row into the image. In place, `held` rows wait in `room` until no later window reads what they replace.
-template <class T, Alpha alpha> class ResultRows {
+template <class T, Others others> class ResultRows {
 public:
     ResultRows(Rows<T> image, int64_t length, int64_t held, T* room)
         : image(image), length(length), held(held), waiting(room, held, length) {}
@@ -63,8 +62,8 @@ public:
 
 private:
     [[gnu::noinline]] void moveHome(const T* from, int64_t y) const {
-        if constexpr (alpha == Alpha::none) __builtin_memcpy(image.row(y), from, size_t(length) * sizeof(T));
-        else mapResults<16 / sizeof(T), alpha>([](auto a) KRO_INLINE_LAMBDA { return a; }, length, image.row(y), from);
+        if constexpr (others == Others::none) __builtin_memcpy(image.row(y), from, size_t(length) * sizeof(T));
+        else mapResults<16 / sizeof(T), others>([](auto a) KRO_INLINE_LAMBDA { return a; }, length, image.row(y), from);
     }
 
     const Rows<T> image;

@@ -34,7 +34,7 @@ template <class Total, class Result> [[gnu::noinline]] void putColours(const Tot
 template <Layout layout, class Result> auto intoRow(Result* row) {
     return [=](const auto* sums, int64_t first, int64_t length) {
         if constexpr (layout.keepsAlpha()) putColours(sums, length, row + first);
-        else finishRow<8, Alpha::none>(sums, length, row + first, AsResult<Result>());
+        else finishRow<8, Others::none>(sums, length, row + first, AsResult<Result>());
     };
 }
 
@@ -60,10 +60,10 @@ void sumRowExactly(const Sum* columns, Size2DL mask, int64_t pixels, Result* to)
     constexpr int channels = layout.channels;
     const bool totalsFitSum = sizeof(Sum) == 4 || mask.width * mask.height <= mostBytesIn16Bits;
     if (!totalsFitSum) return slideOverColumns<uint32_t, channels>(columns, mask, pixels, intoRow<layout>(to));
-    constexpr Alpha alpha = layout.keepsAlpha() ? Alpha::untouched : Alpha::none;
+    constexpr Others others = layout.keepsAlpha() ? Others::untouched : Others::none;
     const AsResult<Result> finish;
-    if (mask.width == 3) return finishNarrowWindows<3, alpha>(columns, channels, pixels * channels, to, finish);
-    if (mask.width == 5) return finishNarrowWindows<5, alpha>(columns, channels, pixels * channels, to, finish);
+    if (mask.width == 3) return finishNarrowWindows<3, others>(columns, channels, pixels * channels, to, finish);
+    if (mask.width == 5) return finishNarrowWindows<5, others>(columns, channels, pixels * channels, to, finish);
     slideOverColumns<Sum, channels>(columns, mask, pixels, intoRow<layout>(to));
 }
 

@@ -150,7 +150,7 @@ template <class T, class P> Size2DL partWithRoom(const Work<T, P>& work, const P
 
 template <class T, int channels>
 void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Border border, const T* value,
-                  Alpha alpha, uint8_t* buffer) {
+                  Others others, uint8_t* buffer) {
     using P = PixelBytes<T, channels>;
     ExtendedImage<P> image(rowsOf<P>(src), size, mask, border, (const P*)value);
     const Pieces pieces = image.pieces({.free = true});
@@ -160,8 +160,8 @@ void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Bo
     const auto filterPart = [&](const Piece& piece) {
         const Rows<const P> corner = image.around(piece, work.strips).from(-(mask.width / 2), -(mask.height / 2));
         const Rows<T> to = rowsOf<T>(results.of(piece));
-        const Windows<T> windows = {rowsOf<T>(corner), to,    {piece.width, piece.height},  mask,
-                                    channels,          alpha, work.besideStrip(piece, mask)};
+        const Windows<T> windows = {rowsOf<T>(corner), to,     {piece.width, piece.height},  mask,
+                                    channels,          others, work.besideStrip(piece, mask)};
         if (inPlace && piece.place == Place::interior) filterInStripes(windows, work.window, work.stripes);
         else filterPiece(windows, work.window);
     };
@@ -173,9 +173,9 @@ void filterRegion(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL mask, Bo
     results.moveBandsHome();
 }
 
-template <Layout layout> Alpha alphaUnder(Size2DL mask) {
-    if (!layout.keepsAlpha()) return Alpha::filtered;
-    return isFixedMask(mask) ? Alpha::storedBack : Alpha::untouched;
+template <Layout layout> Others othersUnder(Size2DL mask) {
+    if (!layout.keepsAlpha()) return Others::none;
+    return isFixedMask(mask) ? Others::storedBack : Others::untouched;
 }
 
 template <class T, Layout layout>
@@ -193,7 +193,7 @@ StatusCode filter(const T* src, int srcStep, T* dst, int dstStep, Size2D size, S
     const bool changesNothing = layout.channels == 1 && src == dst && mask.width == 1 && mask.height == 1;
     if (changesNothing) return StatusOk;
     filterRegion<T, layout.channels>({src, srcStep}, {dst, dstStep}, wide(size), wide(mask), border, constant.value,
-                                     alphaUnder<layout>(wide(mask)), buffer);
+                                     othersUnder<layout>(wide(mask)), buffer);
     return StatusOk;
 }
 

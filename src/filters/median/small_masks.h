@@ -48,14 +48,14 @@ template <class T> void inRegisters(Kernel<T>* kernel, const Windows<T>& windows
 // stored in that row, before its own.
 template <class T, size_t count> class Destinations {
 public:
-    KRO_INLINE Destinations(const Windows<T>& windows, int64_t y) : alpha(windows.alpha) {
+    KRO_INLINE Destinations(const Windows<T>& windows, int64_t y) : others(windows.others) {
         for (size_t i = 0; i < count; ++i) rows[i] = windows.dst.row(std::min(y + int(i), windows.size.height - 1));
     }
 
     template <class Value> KRO_INLINE void put(int64_t x, const std::array<Value, count>& medians) const {
-        if (std::is_floating_point_v<T> || alpha == Alpha::filtered) [[likely]] {
+        if (std::is_floating_point_v<T> || others == Others::none) [[likely]] {
             forEach(x, medians, [](T* to, Register<T> values) KRO_INLINE_LAMBDA { values.store(to); });
-        } else if (alpha == Alpha::storedBack) {
+        } else if (others == Others::storedBack) {
             forEach(x, medians, [](T* to, Register<T> values) KRO_INLINE_LAMBDA {
                 map::AlphaDestination<perRegister<T>, T>{to}.put(0, values);
             });
@@ -80,7 +80,7 @@ private:
     }
 
     T* rows[count];
-    Alpha alpha;
+    Others others;
 };
 
 // Calls step(x) for every register of a row, the last time for the one that ends it. The step is compiled once.

@@ -5,12 +5,9 @@
 #include <span>
 
 #include "frame/image.h"
-#include "kernels/row/copy.h"
+#include "kernels/row/channels.h"
 
 namespace q6::median {
-
-// What becomes of the destination's fourth channel.
-enum class Alpha { filtered, storedBack, untouched };
 
 // What the kernels of larger masks have without a work buffer.
 inline constexpr size_t bytesOnStack = 32 * 1024;
@@ -22,7 +19,7 @@ template <class T> struct Windows {
     Size2DL size;       // in pixels
     Size2DL mask;       // both sides are odd
     int channels = 1;
-    Alpha alpha = Alpha::filtered;
+    Others others = Others::none;
     std::span<uint8_t> spare = {};  // of the work buffer; large masks are faster with it
 
     int64_t rowLength() const { return size.width * channels; }
@@ -32,12 +29,12 @@ template <class T> struct Windows {
     std::span<uint8_t> roomier(std::span<uint8_t> memory) const {
         return spare.size() > memory.size() ? spare : memory;
     }
-    int filteredChannels() const { return alpha == Alpha::filtered ? channels : 3; }
+    int filteredChannels() const { return others == Others::none ? channels : 3; }
 
     // The rows from y on, `height` of them or as many as there are.
     Windows stripe(int64_t y, int64_t height) const {
         const Size2DL part = {size.width, std::min(height, size.height - y)};
-        return {src.from(0, y), dst.from(0, y), part, mask, channels, alpha, spare};
+        return {src.from(0, y), dst.from(0, y), part, mask, channels, others, spare};
     }
 };
 
@@ -45,8 +42,8 @@ template <class T> struct Windows {
 template <Layout layout, class T>
 Windows<T> squaresAround(const T* src, int srcStep, T* dst, int dstStep, Size2D size, int side) {
     const Rows<const T> corner = Rows<const T>{src, srcStep}.from(-(side / 2) * layout.channels, -(side / 2));
-    const Alpha alpha = layout.keepsAlpha() ? Alpha::storedBack : Alpha::filtered;
-    return {corner, {dst, dstStep}, wide(size), {side, side}, layout.channels, alpha};
+    const Others others = layout.keepsAlpha() ? Others::storedBack : Others::none;
+    return {corner, {dst, dstStep}, wide(size), {side, side}, layout.channels, others};
 }
 
 // The first checks of the filters without borders.
@@ -72,7 +69,7 @@ template <class T> KRO_INLINE void copyColours(T* to, const T* from, int64_t len
 template <class T> void deliver(const Windows<T>& windows, Rows<const std::type_identity_t<T>> medians) {
     const Rows<T> dst = windows.dst;
     const int64_t length = windows.rowLength(), height = windows.size.height;
-    const bool keepsAlpha = windows.alpha != Alpha::filtered;
+    const bool keepsAlpha = windows.others != Others::none;
     for (int64_t y = 0; y < height; ++y) {
         if (keepsAlpha) copyColours(dst.row(y), medians.row(y), length);
         else copyRow(dst.row(y), medians.row(y), length);

@@ -9,9 +9,9 @@
 
 namespace q6 {
 
-// What happens to the other bytes of a pixel of which only some are written: a kernel may store them back, which is
-// faster but would undo what another thread writes there meanwhile.
-enum class Others { storedBack, untouched };
+// What happens to the bytes of a pixel that a kernel does not set, such as its alpha, if there are any: it may store
+// them back, which is faster but would undo what another thread writes there meanwhile.
+enum class Others { none, storedBack, untouched };
 
 // Copies the first `size` bytes of every pixel.
 template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P* to, const Q* from, int64_t count) {
