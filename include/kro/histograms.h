@@ -35,7 +35,7 @@ StatusCode kroiHistogramGetBufferSize(DataType dataType, Size2D roiSize, const i
  * same values, and kept within 32 bits.
  * Statuses: StatusUnsupportedDataType, StatusNullPointer, StatusUnsupportedChannels, StatusTooFewHistogramLevels,
  * StatusBadInterval (a level is not above the one before). */
-StatusCode kroiHistogramInit(DataType dataType, const float* pLevels[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
+StatusCode kroiHistogramInit(DataType dataType, const float* const pLevels[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
 
 /* Builds a record whose levels are spread evenly from lowerLevel[c] to upperLevel[c]. For integer images they are
  * truncated toward zero; if they were less than 1 apart, some repeat and the status is WarningRegionReduced.

@@ -51,7 +51,7 @@ StatusCode kroiHistogramGetBufferSize(DataType dataType, Size2D roiSize, const i
     return isCommonType(dataType) ? StatusOk : StatusUnsupportedDataType;
 }
 
-StatusCode kroiHistogramInit(DataType dataType, const float** levels, const int* levelCounts, int channels,
+StatusCode kroiHistogramInit(DataType dataType, const float* const* levels, const int* levelCounts, int channels,
                              HistogramSpec* spec) {
     if (!isCommonType(dataType)) return StatusUnsupportedDataType;
     if (anyNull(levels, levelCounts, spec)) return StatusNullPointer;
