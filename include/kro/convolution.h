@@ -26,8 +26,10 @@
  *   CorrNormCoefficient   likewise, after both have lost their means
  *
  * Destinations must not overlap the sources. What goes through the FFT is computed in single precision: its errors are
- * small next to the largest results nearby, not next to each result, and an infinity or NaN spoils a whole tile.
- * Coefficients and squared distances do not suffer from a bright level, except near the zeros around the image. */
+ * small next to the largest results nearby, not next to each result, and an infinity or NaN spoils a whole tile. Where
+ * some floats are hundreds of times as large as others, the best score can stand in a wrong place, above all with
+ * CorrNormScaled. Coefficients and squared distances do not suffer from a bright level, except near the zeros around
+ * the image. */
 #ifndef KRO_CONVOLUTION_H
 #define KRO_CONVOLUTION_H
 
@@ -43,6 +45,8 @@ extern "C" {
  * 16s sums are made in single precision. Direct 32f forms of one and three channels round steps down to whole floats.
  * Where a kernel whose pixels sum up to 0 meets a bright image, the products are large and the result is small: it has
  * the rounding errors of the products, some 2^-24 of their size. Take the level off a 32f image first if that matters.
+ * For valid results ask for AlgFft from kernels of 13x13 on, except in 8u C1: up to 19x19, AlgAuto can choose direct
+ * sums that take four times as long.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusZeroKernelDivisor. StatusBadAlgType: no algorithm,
  * or a shape other than these two. StatusBadSize also: the shape is valid and neither image holds the other.
  * StatusSizeTooLarge: as the query says. */
@@ -64,10 +68,11 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
 
 /* Cross-correlation: for each position of the template, the sum of its products with the window under it, in any shape
  * and normalisation. Normalised results are 0 where the window is dark or, for the coefficient, flat, as far as the
- * precision of its sums can tell. Only valid coefficients of at most 64 columns are ever computed directly, and there
- * AlgAuto does not look at the height: from templates of 24 x 24 on ask for AlgFft, which is several times as fast, and
- * with the largest templates in tall images 20 times. Directly, bytes whose contrast is below a hundredth of their
- * level have errors of up to 0.01, and a NaN or infinity spoils only the results whose windows hold it.
+ * precision of its sums can tell. Only valid coefficients are ever computed directly, in results of at most 27 columns,
+ * or 64 with narrow templates. AlgAuto does not look at the height there: from templates of 24 x 24 on ask for AlgFft,
+ * which is several times as fast, and with the largest templates in tall images 20 times. Directly, bytes with a
+ * contrast below a hundredth of their level have errors of up to 0.01, and a NaN or infinity spoils only the results
+ * whose windows hold it.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
@@ -93,18 +98,26 @@ StatusCode kroiCrossCorrNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize, 
 StatusCode kroiSqrDistanceNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize, unsigned algType, int* pBufferSize);
 
 /* Deconvolution restores an image that a known square kernel has blurred; with three channels, the kernel has three.
+ * Beside the region's edges the result is wrong, so surround the image with kernelSize more pixels and cut them off
+ * again:
  *
  *     const float kernel[3 * 3] = {0, 0.125f, 0, 0.125f, 0.5f, 0.125f, 0, 0.125f, 0};
- *     const Size2D maxRoi = {roiSize.width + 2, roiSize.height + 2};      // with the border
- *     int stateSize;
+ *     const Size2D larger = {roiSize.width + 2 * 3, roiSize.height + 2 * 3};
+ *     const Size2D maxRoi = {larger.width + 2, larger.height + 2};      // with the border
+ *     int largerStep, stateSize;
+ *     float* pBlurred = kroiMalloc_32f_C1(larger.width, larger.height, &largerStep);
+ *     float* pSharp = kroiMalloc_32f_C1(larger.width, larger.height, &largerStep);
  *     kroiDeconvLRGetSize_32f(1, 3, maxRoi, &stateSize);
  *     DeconvLrState* pState = malloc(stateSize);
  *     kroiDeconvLRInit_32f_C1R(pState, kernel, 3, maxRoi, 0.0001f);
- *     kroiDeconvLR_32f_C1R(pSrc, srcStep, pDst, dstStep, roiSize, 10, pState);
+ *     kroiCopyReplicateBorder_32f_C1R(pSrc, srcStep, roiSize, pBlurred, largerStep, larger, 3, 3);   // kro/borders.h
+ *     kroiDeconvLR_32f_C1R(pBlurred, largerStep, pSharp, largerStep, larger, 10, pState);
+ *     kroiCopy_32f_C1R(pSharp + 3 * (largerStep / 4 + 1), largerStep, pDst, dstStep, roiSize);
  *
  * A state is also the work memory: it serves one call at a time, of the channel count that built it. The region gets a
  * border of kernelSize - 1 pixels in all, which fades with the kernel; both together must fit into the state. Divisors
- * and results whose magnitude does not exceed the threshold are treated as 0.
+ * and results whose magnitude does not exceed the threshold are treated as 0. Errors grow with the image's level: take
+ * the smallest value off a bright image first, and add it again.
  * Statuses of the queries: StatusNullPointer. StatusBadSize: kernelSize is below 1 or does not fit into the state.
  * StatusUnsupportedChannels: neither 1 nor 3. StatusSizeTooLarge: 2^31 bytes or more.
  * Of the initialisers: the same, and StatusBadArgument: the threshold is below 2^-23.
@@ -113,15 +126,17 @@ StatusCode kroiSqrDistanceNormGetBufferSize(Size2D srcRoiSize, Size2D tplRoiSize
 typedef struct DeconvFftState DeconvFftState;
 typedef struct DeconvLrState DeconvLrState;
 
-/* In one step, by a division of spectra of 2^FFTorder x 2^FFTorder frequencies. Those that the kernel takes below the
- * threshold stay as they are. Query and initialisers give StatusBadOrder for an order that the FFT does not have. */
+/* In one step, by a division of spectra of 2^FFTorder x 2^FFTorder frequencies. Taps up to the threshold count as 0.
+ * Frequencies that the kernel takes below it stay as they are, but move kernelSize / 2 pixels to the right and down.
+ * Query and initialisers give StatusBadOrder for an order that the FFT does not have. */
 StatusCode kroiDeconvFFTGetSize_32f(int numChannels, int kernelSize, int FFTorder, int* pSize);
 StatusCode kroiDeconvFFTInit_32f_C1R(DeconvFftState* pState, const float* pKernel, int kernelSize, int FFTorder, float threshold);
 StatusCode kroiDeconvFFTInit_32f_C3R(DeconvFftState* pState, const float* pKernel, int kernelSize, int FFTorder, float threshold);
 StatusCode kroiDeconvFFT_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
 StatusCode kroiDeconvFFT_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
 
-/* By numIter steps of the Lucy-Richardson iteration, within maxRoi. StatusBadArgument: numIter is below 1. */
+/* By numIter steps of the Lucy-Richardson iteration, within maxRoi, for images without negative pixels. The time grows
+ * with the kernel's area. StatusBadArgument: numIter is below 1. */
 StatusCode kroiDeconvLRGetSize_32f(int numChannels, int kernelSize, Size2D maxRoi, int* pSize);
 StatusCode kroiDeconvLRInit_32f_C1R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
 StatusCode kroiDeconvLRInit_32f_C3R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);

@@ -9,7 +9,20 @@
  *                           even H it ends with Re X(0, H / 2)
  *   column W - 1            for even W: the same of X(W / 2, v)
  *
- * Steps are used as they are, also when they are no multiple of the element size. */
+ * Steps are used as they are, also when they are no multiple of the element size.
+ *
+ * Phase correlation finds how far an image has moved: transform both images (kro/transforms.h), multiply the moved
+ * one's spectrum by the other's conjugate (kroiMulPackConj), keep only the phases, and transform back. Then the largest
+ * value lies at the shift, modulo W and H. This keeps only the phases of the packed spectrum pSrc:
+ *
+ *     Complex32f* pWhole = malloc(step * roiSize.height);
+ *     float *pPhases = malloc(step * roiSize.height), *pOnes = malloc(step * roiSize.height);
+ *     kroiPackToCplxExtend_32f32fc_C1R(pSrc, roiSize, srcStep, pWhole, step);
+ *     kroiPhase_32fc32f_C1R(pWhole, step, pPhases, step, roiSize);
+ *     kroiSet_32f_C1R(1, pOnes, step, roiSize);      // kro/copy.h
+ *     kroiPolarToCart_32fc_C1R(pOnes, pPhases, step, roiSize, pWhole, step);
+ *     kroiCplxExtendToPack_32fc32f_C1R(pWhole, step, roiSize, pDst, dstStep);
+ */
 #ifndef KRO_SPECTRA_H
 #define KRO_SPECTRA_H
 

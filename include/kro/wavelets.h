@@ -1,7 +1,7 @@
 /* One level of a separable wavelet transform and its inverse, with the caller's low-pass and high-pass filters.
  * kro/types.h explains names, arguments and the common statuses.
  *
- *     const float low[2] = {0.5f, 0.5f}, high[2] = {0.5f, -0.5f};      // Haar's, which reach no pixel outside
+ *     const float low[2] = {0.70710678f, 0.70710678f}, high[2] = {0.70710678f, -0.70710678f};      // Haar's
  *     const Size2D half = {srcSize.width / 2, srcSize.height / 2};
  *     int specSize, bufferSize;
  *     kroiWTFwdGetSize_32f(1, 2, 1, 2, 1, &specSize, &bufferSize);
@@ -11,14 +11,25 @@
  *     kroiWTFwd_32f_C1R(pSrc, srcStep, pApprox, step, pDetailH, step, pDetailV, step, pDetailD, step, half, pSpec,
  *                       pBuffer);
  *
+ * The way back takes other filters. If the pair is orthonormal, as here, they have the taps in reverse order, and the
+ * anchor is len - 1 - anchor:
+ *
+ *     const float lowBack[2] = {low[1], low[0]}, highBack[2] = {high[1], high[0]};
+ *     kroiWTInvGetSize_32f(1, 2, 0, 2, 0, &specSize, &bufferSize);
+ *     WtInvSpec* pInvSpec = malloc(specSize);
+ *     uint8_t* pInvBuffer = malloc(bufferSize);
+ *     kroiWTInvInit_32f_C1R(pInvSpec, lowBack, 2, 0, highBack, 2, 0);
+ *     kroiWTInv_32f_C1R(pApprox, step, pDetailH, step, pDetailV, step, pDetailD, step, half, pDst, dstStep, pInvSpec,
+ *                       pInvBuffer);
+ *
  * roiSize is the size of each of the four subbands; the image is twice as wide and twice as high.
  *
  *                          low-pass along the rows    high-pass along the rows
  *   low-pass in columns    pApprox                    pDetailV
  *   high-pass in columns   pDetailH                   pDetailD
  *
- * No border is made: what the filters reach beyond a region must be readable. No two images may overlap. Sums are in
- * single precision, in the caller's rounding mode. */
+ * No border is made: what the filters reach beyond a region must be readable. Haar's reach nothing. No two images may
+ * overlap. Sums are in single precision, in the caller's rounding mode. */
 #ifndef KRO_WAVELETS_H
 #define KRO_WAVELETS_H
 

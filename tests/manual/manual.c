@@ -1,7 +1,11 @@
-// Runs the examples that stand in the headers' comments, as C. Each of their calls must answer StatusOk.
+// Runs the examples that stand in the headers' comments, as C. Each of their calls must answer StatusOk, and some
+// examples must leave the right pixels.
 #include <kro/kro.h>
+#include <math.h>
+#include <stdbool.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 
 // What the examples take as given. An image has room for any type and layout, and for a volume.
 enum { rowBytes = 4096, rows = 256, imageBytes = rowBytes * rows, tallestPlane = 32, mostBlocks = 256 };
@@ -12,12 +16,49 @@ static const int srcDstStep = rowBytes, step = rowBytes, rowStep = rowBytes, pla
 static void *pSrc, *pDst, *pSrcDst, *pTpl, *pMag, *pAngle, *pSrcY, *pSrcUV, *pDstY, *pDstUV;
 static void *pApprox, *pDetailH, *pDetailV, *pDetailD;
 
+static float at(const void* image, int x, int y) { return ((const float*)image)[y * (rowBytes / 4) + x]; }
+
+static bool isSource(void) {
+    for (int y = 0; y < srcSize.height; ++y)
+        for (int x = 0; x < srcSize.width; ++x)
+            if (!(fabsf(at(pDst, x, y) - at(pSrc, x, y)) < 1e-4f)) return false;
+    return true;
+}
+
+// Blurred noise is as bright beside the edges as inside.
+static bool isEvenlyBright(void) {
+    float edge = 0, middle = 0;
+    for (int x = 0; x < roiSize.width; ++x) {
+        edge += at(pDst, x, 0);
+        middle += at(pDst, x, roiSize.height / 2);
+    }
+    return fabsf(edge / middle - 1) < 0.05f;
+}
+
+static bool hasOnlyPhases(void) {
+    const float re = at(pDst, 1, 5), im = at(pDst, 2, 5);
+    return fabsf(re * re + im * im - 1) < 1e-6f;
+}
+
+// What must hold after the last call of an example.
+static const struct {
+    const char* lastCall;
+    bool (*holds)(void);
+} results[] = {
+    {"kroiWTInv_32f_C1R", isSource},
+    {"kroiCopy_32f_C1R", isEvenlyBright},  // the end of the deconvolution
+    {"kroiCplxExtendToPack_32fc32f_C1R", hasOnlyPhases},
+};
+
 static int checked, failed;
 
 static void expectOk(StatusCode status, const char* called) {
     ++checked;
-    if (status == StatusOk) return;
-    printf("%s answers %d\n", called, status);
+    bool isRight = status == StatusOk;
+    for (size_t i = 0; i < sizeof results / sizeof *results; ++i)
+        if (isRight && strcmp(called, results[i].lastCall) == 0) isRight = results[i].holds();
+    if (isRight) return;
+    printf("%s answers %d%s\n", called, status, status == StatusOk ? " and leaves wrong pixels" : "");
     ++failed;
 }
 
