@@ -49,8 +49,8 @@ public:
     }
 
 private:
-    // Two places depart from the rule, and callers see them with kernels that are not symmetric: above and below the
-    // image the numerator's columns are mirrored, and in the top right corner they grow with the distance.
+    // Two places depart from the rule. Above and below the image the numerator's columns are mirrored, which shows with
+    // kernels that are not symmetric. In the top right corner they grow with the distance, which shows from 5x5 on.
     Share columnsAt(int64_t x, int64_t y) const {
         Share share = shareAt(x, size.width, blur);
         Range& columns = share.numerator;
