@@ -30,7 +30,7 @@ StatusCode kroiDCT8x8Fwd_16s_C1R(const int16_t* pSrc, int srcStep, int16_t* pDst
 StatusCode kroiDCT8x8Fwd_8u16s_C1R(const uint8_t* pSrc, int srcStep, int16_t* pDst);
 StatusCode kroiDCT8x8FwdLS_8u16s_C1R(const uint8_t* pSrc, int srcStep, int16_t* pDst, int16_t levelOffset);
 
-/* Inverse in fixed point. Samples lie from -512 to 511, and those from -256 to 255 come back within 1; bytes saturate.
+/* Inverse in fixed point. Samples lie from -512 to 511, and those from -256 to 255 come back within 2; bytes saturate.
  * InvLSClip adds levelOffset (the sum wraps at 16 bits), saturates, raises to clipLow and then lowers to clipHigh. */
 StatusCode kroiDCT8x8Inv_16s_C1(const int16_t* pSrc, int16_t* pDst);
 StatusCode kroiDCT8x8Inv_16s_C1I(int16_t* pSrcDst);

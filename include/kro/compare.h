@@ -1,4 +1,4 @@
-/* Comparison: masks of the pixels for which a relation holds.
+/* Comparison: masks of the pixels for which a relation holds, which are also images in black and white.
  * kro/types.h explains names, arguments and the common statuses.
  *
  * The destination always has one channel of 8 bits: 255 where the relation holds in every channel of the pixel, else 0.

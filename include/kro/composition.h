@@ -2,7 +2,13 @@
  * kro/types.h explains names, arguments and the common statuses.
  *
  * The first image is the foreground. An alpha of 0 is transparent; opaque is the largest value of an integer type, and
- * 1 in floats. Composed colours are always premultiplied: they are not divided by the composed alpha.
+ * 1 in floats. Composed colours are always premultiplied: they are not divided by the composed alpha. So for more than
+ * two layers begin with an image of zeros, pSrcDst, and lay them over it from the lowest up, each premultiplied once:
+ *
+ *     kroiAlphaPremul_8u_AC4R(pSrc, srcStep, pDst, dstStep, roiSize);
+ *     kroiAlphaComp_8u_AC4IR(pDst, dstStep, pSrcDst, srcDstStep, roiSize, AlphaOverPremul);
+ *
+ * A byte c that was premultiplied with the alpha a is (255 * c + a / 2) / a again, if a is not 0.
  *
  * Two layouts are special to this area. AC1 is an image of alphas alone. AP4 is an array of four planes with one step,
  * of which the last holds the alphas; none may be null. In AC4 the families say what becomes of the fourth channel.

@@ -5,8 +5,17 @@
  * to nearest, halves away from zero. hint is a HintAlgorithm; every value other than HintAccurate means the fast
  * form.
  *
- * No function turns colours into grey, which template matching, transforms and Otsu's threshold want. To do so, weigh
- * the channels, take them apart and add them up; the three roundings can move the result by a level, rarely by two:
+ * No function turns colours into grey, which template matching, transforms and Otsu's threshold want. A loop does, and
+ * is fast if it is compiled with -O3 -msse4.2:
+ *
+ *     const uint8_t* bgr = pSrc;
+ *     uint8_t* grey = pDst;
+ *     for (int y = 0; y < roiSize.height; ++y, bgr += srcStep, grey += dstStep)
+ *         for (int x = 0; x < roiSize.width; ++x)
+ *             grey[x] = (29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8;
+ *
+ * Without these options calls take half the time. They weigh the channels, take them apart and add them up; the three
+ * roundings can move the result by a level, rarely by two:
  *
  *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
  *     uint8_t* pWeighted = malloc(srcStep * roiSize.height);

@@ -56,7 +56,8 @@ StatusCode kroiImageJaehne_32f_C4R(float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiImageJaehne_32f_AC4R(float* pDst, int dstStep, Size2D roiSize);
 
 /* Adds noise that is uniform between low and high, a value of its own to every sample. For integers it is rounded in
- * the caller's mode. The same *pSeed gives the same noise; the call leaves a new seed there.
+ * the caller's mode: to nearest, low and high come half as often as the values between them. The same *pSeed gives the
+ * same noise; the call leaves a new seed there.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiAddRandUniform_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t low, uint8_t high, uint32_t* pSeed);
 StatusCode kroiAddRandUniform_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t low, uint8_t high, uint32_t* pSeed);
@@ -75,7 +76,7 @@ StatusCode kroiAddRandUniform_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D ro
 StatusCode kroiAddRandUniform_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D roiSize, float low, float high, uint32_t* pSeed);
 StatusCode kroiAddRandUniform_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize, float low, float high, uint32_t* pSeed);
 
-/* The same with normally distributed noise. For integers it is rounded toward zero.
+/* The same with normally distributed noise. For integers it is rounded toward zero: a mean of 100 gives 99.5.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiAddRandGauss_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t mean, uint8_t stdDev, uint32_t* pSeed);
 StatusCode kroiAddRandGauss_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t mean, uint8_t stdDev, uint32_t* pSeed);

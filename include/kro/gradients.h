@@ -5,7 +5,7 @@
  *     kroiGradientVectorGetBufferSize(roiSize, Mask3x3, DataType8u, 1, &bufferSize);
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiGradientVectorSobel_8u16s_C1R(pSrc, srcStep, NULL, 0, NULL, 0, pMag, magStep, pAngle, angleStep, roiSize,
- *                                       Mask3x3, NormL2, BorderReplicate, 0, pBuffer);
+ *                                       Mask3x3, NormL2, BorderReplicate, 0, pBuffer);      // brighter at pi - angle
  *
  * Sides in memory must be readable as far as the mask reaches. No output may overlap the source. */
 #ifndef KRO_GRADIENTS_H
@@ -20,7 +20,8 @@ extern "C" {
 /* Gradient vectors. Every output may be null, and its step is then ignored.
  *   pGx, pGy  the derivatives, not normalised; exact for integer sources. Gy is below less above.
  *   pMag      |Gx| + |Gy| for NormL1, the root of Gx^2 + Gy^2 for NormL2; in 16s the nearest integer
- *   pAngle    atan2(Gy, Gx) in radians, from -pi to pi
+ *   pAngle    atan2(Gy, Gx) in radians, from -pi to pi. With 0 to the right and pi / 2 down, the image gets brighter in
+ *             this direction for Scharr, but in that of pi - angle for Sobel and Prewitt.
  * C3C1R keeps, for each pixel, the gradient of the channel with the largest Gx^2 + Gy^2, the first of equals; that sum
  * is exact for 8u and in single precision otherwise. It needs borderValue with every kind of border.
  * The border kinds are BorderReplicate, BorderMirror and BorderConstant.

@@ -15,12 +15,12 @@
 #include <kro/copy.h>                 /* copying, filling, channels and planes */
 #include <kro/borders.h>              /* a copy with a border around it */
 #include <kro/mirror.h>               /* mirroring and transposing */
-#include <kro/convert.h>              /* other element types, scaled ranges, channel order, one-bit images */
+#include <kro/convert.h>              /* other element types, scaled ranges, channel order, grey, one-bit images */
 
 /* Pixel by pixel */
 #include <kro/arithmetic.h>           /* sums, products, quotients, roots, logarithms, shifts */
 #include <kro/logic.h>                /* and, or, exclusive or, not */
-#include <kro/compare.h>              /* masks from comparisons */
+#include <kro/compare.h>              /* masks from comparisons; black and white */
 #include <kro/threshold.h>            /* clamping and replacing; Otsu's threshold */
 #include <kro/lookup.h>               /* curves and palettes */
 #include <kro/composition.h>          /* alpha and key colours */
@@ -51,14 +51,14 @@
 #include <kro/remap.h>                /* any distortion, by maps of positions */
 
 /* Measuring */
-#include <kro/statistics.h>           /* sums, means, extremes, counts, likeness */
+#include <kro/statistics.h>           /* sums, means, deviations, extremes, counts, likeness */
 #include <kro/norms.h>                /* norms of images and of their differences */
 #include <kro/histograms.h>           /* counts of values in bins */
 #include <kro/moments.h>              /* spatial, central and Hu's moments */
 
 /* Transforms */
 #include <kro/transforms.h>           /* Fourier and cosine transforms of images */
-#include <kro/spectra.h>              /* products, magnitudes and phases of spectra */
+#include <kro/spectra.h>              /* products, magnitudes and phases of spectra; phase correlation */
 #include <kro/window_functions.h>     /* Bartlett and Hamming windows */
 #include <kro/block_dct.h>            /* the cosine transform of 8 x 8 blocks */
 #include <kro/wavelets.h>             /* one level of a wavelet transform */

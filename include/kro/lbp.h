@@ -33,7 +33,8 @@ StatusCode kroiLBPImageMode5x5_32f8u_C1R(const float* pSrc, int srcStep, uint8_t
 StatusCode kroiLBPImageMode5x5_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, LbpMode mode, unsigned borderType);
 StatusCode kroiLBPImageMode5x5_32f16u_C1R(const float* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize, LbpMode mode, unsigned borderType);
 
-/* The number of bits that differ between the 5x5 codes around (x, y) in pSrc1 and those around (x + shift, y) in pSrc2.
+/* Compares two images of codes: the number of bits that differ between the codes of the 5x5 pixels around (x, y) in
+ * pSrc1 and of those around (x + shift, y) in pSrc2, all added up.
  * shift is limited to the region's width either way. On a side in memory, pSrc2 is read as far as the shifted window
  * reaches. */
 StatusCode kroiLBPImageHorizCorr_8u_C1R(const uint8_t* pSrc1, int src1Step, const uint8_t* pSrc2, int src2Step, uint8_t* pDst, int dstStep, Size2D roiSize, int shift, unsigned borderType);

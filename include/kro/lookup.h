@@ -49,7 +49,8 @@ StatusCode kroiLUT_Init_16s(InterpolationType interpolation, ChannelCode channel
 StatusCode kroiLUT_Init_32f(InterpolationType interpolation, ChannelCode channels, Size2D roiSize, const float* const pValues[], const float* const pLevels[], const int nLevels[], LutSpec* pSpec);
 
 /* Passes every sample through its channel's curve. Samples below the first level, from the last level on, and NaN stay
- * as they are: a curve for all bytes ends with the level 256.
+ * as they are. So a curve for all bytes ends with the level 256, and one for floats up to 1 with a level above 1, or
+ * white would stay white.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadArgument: pSpec was not built for this type and
  * layout. */
 StatusCode kroiLUT_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, const LutSpec* pSpec);

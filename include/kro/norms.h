@@ -8,7 +8,7 @@
  * Integers are subtracted and added exactly, and then rounded to double precision. Floats are added in single
  * precision, and in regions of more than 65,536 elements the sums of many parts in double precision; with HintAccurate
  * all are added in double precision. The order is fixed, so the same call gives the same bits. A NaN makes a sum NaN.
- * In a largest magnitude it hides some of the values before it, and is only reported from the end of the last row.
+ * In a largest magnitude it hides some of the values before it, and is seldom reported, even at the end.
  *
  * Steps are rounded down to whole elements, except with HintAccurate and where kroiNormRel says so.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep; 16u functions check the steps before the size. */

@@ -31,7 +31,8 @@ StatusCode kroiSum_32f_C3R(const float* pSrc, int srcStep, Size2D roiSize, doubl
 StatusCode kroiSum_32f_C4R(const float* pSrc, int srcStep, Size2D roiSize, double pSum[4], HintAlgorithm hint);
 
 /* The mean of every channel: kroiSum divided by the number of pixels for one channel, and multiplied by its
- * reciprocal for several.
+ * reciprocal for several. The standard deviation is sqrt(fmax(L2 * L2 / pixels - mean * mean, 0)) with the L2 norm of
+ * kro/norms.h; floats want HintAccurate for both.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiMean_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double* pMean);
 StatusCode kroiMean_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double pMean[3]);

@@ -1,5 +1,5 @@
 /* Thresholds: elements beyond a limit are clamped to it or replaced. An element equal to its threshold is not beyond
- * it.
+ * it. For an image in black and white call kroiCompareC of kro/compare.h.
  * kro/types.h explains names, arguments and the common statuses.
  *
  * The alpha of 32f AC4 is never written by the functions that replace elements with a value. */
@@ -223,7 +223,12 @@ StatusCode kroiThreshold_LTValGTVal_32f_AC4IR(float* pSrcDst, int srcDstStep, Si
 /* A threshold for an image, by Otsu's criterion: pThreshold gets the level for which the variance between the elements
  * up to it and those above it is largest; where levels tie, rounding decides. Levels that leave less than 2^-23 of the
  * elements on one side do not count, and without any other it is 0: so for a flat image, also with one odd pixel in
- * 4000 x 4000.
+ * 4000 x 4000. To part the two in white and black:
+ *
+ *     uint8_t threshold;
+ *     kroiComputeThreshold_Otsu_8u_C1R(pSrc, srcStep, roiSize, &threshold);
+ *     kroiCompareC_8u_C1R(pSrc, srcStep, threshold, pDst, dstStep, roiSize, CmpGreater);      // kro/compare.h
+ *
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadStep: the step is below the width. */
 StatusCode kroiComputeThreshold_Otsu_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, uint8_t* pThreshold);
 

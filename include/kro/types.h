@@ -2,7 +2,8 @@
  *
  * Regions. A function works on a region of an image, or on all of it: a pointer to the region's first pixel, the step,
  * which is the number of bytes from one row to the next, and the size in pixels (roiSize). Rows may begin at any
- * address. Steps should be multiples of the element size; some functions round others down.
+ * address. Steps should be multiples of the element size; some functions round others down. Most do not notice a step
+ * that is shorter than a row.
  *
  * Names. kroiAddC_8u_C3IRSfs is a form of kroiAddC. After the family comes the element type: its bits, then u for
  * unsigned and s for signed integers, f for floats, sc and fc for complex numbers. In 8u16s, the first is the source's
@@ -20,6 +21,9 @@
  *
  * Constants are one value, or an array with one value for each channel; for AC4 it has three.
  *
+ * Planes are an array of pointers. To functions that only read them, C compilers want them passed with a cast:
+ * (const uint8_t* const*)planes. Pedantic ones also want (const double (*)[3])coeffs.
+ *
  * Results. Integers saturate: what lies beyond the limits of the type becomes the limit. With a scale factor, the exact
  * result is scaled, then rounded to nearest, halves to the even neighbour, and then saturated; every factor is valid.
  * Floats are rounded in the caller's rounding mode. The families say where they differ.
@@ -35,13 +39,16 @@
  * as the family's query says. It may begin at any address, and its content does not matter before or after the call.
  * What a query answers for a region also serves every region that is no wider and no higher, with the same other
  * arguments; so one buffer does for all tiles of an image. Families say where this does not hold.
- * Records (pSpec) are blocks of the caller's, too, which an initialiser fills: their types are never complete, a query
- * tells their size, and they stay where they were built. No call takes more than 48 KiB of stack.
- * All functions can run in several threads at once, each call with a buffer of its own.
+ * Records (pSpec) are blocks of the caller's, too, which an initialiser fills: their types are never complete, and a
+ * query tells their size. Never move or copy a record, unless its family allows it: many point into themselves, and
+ * their copies can crash, or give wrong pixels with StatusOk.
+ * All functions can run in several threads at once, each call with a buffer of its own. None takes more than 48 KiB of
+ * stack.
  *
  * Statuses. 0 means success, a negative value an error, and a positive value a warning: the result is there, or there
  * was nothing to do. Errors are found before anything is written, except where a family says so; size queries may write
- * 0 together with StatusSizeTooLarge. Families list the statuses that they give. Three mean the same everywhere:
+ * 0 together with StatusSizeTooLarge or StatusBadSize. Families list the statuses that they give. Three mean the same
+ * everywhere:
  *
  *   StatusNullPointer   a pointer is null
  *   StatusBadSize       a width or height is below 1
@@ -187,9 +194,9 @@ typedef enum NormType { NormL1 = 2, NormL2 = 4 } NormType;
 typedef enum InterpolationType {
     InterNearest = 1,
     InterLinear = 2,
-    InterCubic = 4,
+    InterCubic = 4,            /* for volumes, maps, bilinear warps and YUV images */
     InterBSpline = 5,
-    InterCubicBC = 6,          /* the cubic with two parameters, B and C */
+    InterCubicBC = 6,          /* the cubic with two parameters, B and C: for resizing, affine and perspective warps */
     InterCubicSoft = 7,
     InterSuper = 8,            /* the mean over the area that a pixel covers */
     InterLanczos = 16,

@@ -23,8 +23,10 @@ extern "C" {
  * A window reaches anchor.x pixels to the right and anchor.y down, and with the rest of the mask to the left and up. No
  * border is made: all windows must be readable, and the destination must not overlap them.
  * `noise` has, for each channel, the noise's variance over the square of the range: 255, 65535, or for 32f the largest
- * less the smallest element in all windows. If any level is 0 (below 2^-23, which in 16s is a variance below 512), all
- * are estimated as the mean of the windows' variances and written back; they are 0 where the range is. If a channel has
+ * less the smallest element in all windows, of all channels but AC4's alpha together. If any level is 0 (below 2^-23,
+ * which in 16s is a variance below 512), all are estimated as the mean of the windows' variances and written back; they
+ * are 0 where the range is. A variance below 2^-23 over the mask's area is next to none: for 5 x 5 pixels a deviation
+ * of 0.00007. Images of very small floats fall below that, so scale them up first. If a channel has
  * next to no noise, the whole region is copied.
  * A NaN spoils the windows that hold it and no others, but the call takes longer. An infinity leaves no range, and may
  * spoil all.
