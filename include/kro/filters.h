@@ -1,4 +1,4 @@
-/* Linear filters: the mean under a rectangle (box), and any kernel of your own.
+/* Linear filters: the mean under a rectangle (box), Gaussian blurs, and any other kernel.
  * kro/types.h explains names, arguments and the common statuses.
  *
  *     const Size2D maskSize = {5, 5};
@@ -11,9 +11,22 @@
  * rounded down, unless the function takes an anchor.
  *
  * Arguments of filters with borders: `border` says what the mask sees beyond the region. It is a BorderType, of the
- * kinds BorderReplicate, BorderMirror and BorderConstant. Sides that are in memory must be readable as far as the mask
- * reaches. borderValue points to one value for each channel, for AC4 three; it is read for BorderConstant alone and may
- * be null otherwise. */
+ * kinds BorderReplicate, BorderMirror and BorderConstant. borderValue points to one value for each channel, for AC4
+ * three; it is read for BorderConstant alone and may be null otherwise.
+ *
+ * Tiles. Add to `border` the sides on which the image goes on. There the mask reads the neighbouring tile, so no tile
+ * may be smaller than the mask reaches, nor be filtered in place. A small rest therefore joins the last tile:
+ *
+ *     const int stripHeight = 64;      // at least maskSize.height / 2
+ *     for (int y = 0, height; y < roiSize.height; y += height) {
+ *         height = roiSize.height - y < 2 * stripHeight ? roiSize.height - y : stripHeight;
+ *         const Size2D strip = {roiSize.width, height};
+ *         const int above = y > 0 ? BorderInMemTop : 0, below = y + height < roiSize.height ? BorderInMemBottom : 0;
+ *         kroiFilterBoxBorder_8u_C3R(pSrc + y * srcStep, srcStep, pDst + y * dstStep, dstStep, strip, maskSize,
+ *                                    BorderReplicate | above | below, NULL, pBuffer);
+ *     }
+ *
+ * Tiles can differ from one call in the last bits of floats, and with kroiFilterBorder by one in an integer. */
 #ifndef KRO_FILTERS_H
 #define KRO_FILTERS_H
 
@@ -34,8 +47,10 @@ extern "C" {
  * 32f means are single-precision sums times the reciprocal of the mask's area. The sums run on from pixel to pixel and
  * from row to row, and begin afresh every 256 columns and rows (with a wider or higher mask, about once a mask). Until
  * then, means to the right of the masks that hold a huge value, and below them, can be off by a few millionths of that
- * value, however small they are; an infinity or NaN turns them into NaN. A 1 x 1 mask copies, except that 32f with
- * several channels turns -0 into 0. 32f C1 rounds steps down to whole elements under other masks.
+ * value, however small they are; an infinity or NaN turns them into NaN. Means on a bright level can be off by some
+ * hundred-thousandths of it: take it off first if that matters.
+ * A 1 x 1 mask copies, except that 32f with several channels turns -0 into 0. Under other masks, 32f C1 rounds steps
+ * down to whole elements.
  * 16u and 16s AC4 never write alpha; 8u and 32f store it back as they found it.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
  * StatusBadBorder: `border` is none of the above. */
@@ -76,7 +91,10 @@ StatusCode kroiFilterBoxBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
  *     kroiFilterBorder_8u_C3R(pSrc, srcStep, pDst, dstStep, roiSize, BorderReplicate, NULL, pSpec, pBuffer);
  *
  * Any number of calls can use the record, also at the same time. It must stay where it was built; the kernel itself
- * is no longer needed. */
+ * is no longer needed.
+ *
+ * For a larger Gaussian blur, filter with a row of taps exp(-x * x / (2 * sigma * sigma)), divided by their sum, and
+ * the result with the same taps as a column. With 19 taps that takes a sixth of the time of the square. */
 typedef struct FilterBorderSpec FilterBorderSpec;
 
 /* The sizes in bytes of the linear filter's record (pSpecSize) and work buffer (pBufferSize). dataType is the type of
@@ -88,11 +106,13 @@ StatusCode kroiFilterBorderGetSize(Size2D kernelSize, Size2D dstRoiSize, DataTyp
 
 /* Builds the linear filter's record from the taps, row by row. Those of a 16s kernel are divided by `divisor`, which
  * may be negative. dataType and numChannels are those of the image. Integer results are rounded as roundMode says:
- * RoundZero, RoundNear or RoundFinancial. With 16s kernels RoundAccurate can be added. Without it, some results are
- * rounded faster and less strictly, away from the region's sides: one-row and one-column kernels in the caller's
- * rounding mode; RoundZero to nearest where the divisor is a power of two, and elsewhere after a multiplication by the
- * reciprocal, so that a flat 100 under 25 ones with divisor 25 becomes 99. The caller's mode also counts for RoundNear
- * with every kernel on 8u C4, and with RoundAccurate for kernels of one row or column with an odd divisor.
+ * RoundZero, RoundNear or RoundFinancial. RoundZero can lose one from a whole result: under 25 ones with divisor 25, a
+ * flat 100 becomes 99 in 8u, and 31969 becomes 31968 in 16u.
+ * RoundAccurate can be added for 16s kernels on 8u, and on 16s C1 if they have several rows and at least three columns.
+ * Without it, some of their results are rounded faster and less strictly, away from the left and right edges: one-row
+ * and one-column kernels in the caller's rounding mode; RoundZero to nearest where the divisor is a power of two, and
+ * elsewhere after a multiplication by the reciprocal. The caller's mode also counts for RoundNear with every kernel on
+ * 8u C4, and with RoundAccurate for kernels of one row or column with an odd divisor.
  * Statuses: StatusNullPointer, StatusBadSize. StatusUnsupportedDataType: 16s kernels serve 8u, 16s and 16u images, 32f
  * kernels also 32f ones, 64f kernels 64f images alone. StatusBadChannel: not 1 to 4 channels, or not 1 with 64f.
  * StatusBadRoundMode: no such mode, or not RoundNear with 64f. StatusZeroKernelDivisor: the divisor is 0.

@@ -27,7 +27,7 @@
 #include <kro/generate.h>             /* ramps, rings and noise */
 
 /* Filters */
-#include <kro/filters.h>              /* box means, and kernels of your own */
+#include <kro/filters.h>              /* box means, Gaussian blurs, and kernels of your own; tiles */
 #include <kro/fixed_filters.h>        /* Sobel, Scharr, Prewitt, Roberts, Laplace, high-pass, sharpen */
 #include <kro/window_sums.h>          /* sums under a sliding mask */
 #include <kro/extrema_filters.h>      /* maximum and minimum: dilation and erosion */
@@ -40,7 +40,7 @@
 
 /* Resizing */
 #include <kro/resize.h>               /* nearest, linear, cubic, Lanczos; records and tiles */
-#include <kro/resize_smooth.h>        /* shrinking without aliasing */
+#include <kro/resize_smooth.h>        /* shrinking: super-sampling and antialiasing */
 #include <kro/resize_yuv.h>           /* 4:2:0 and 4:2:2 images */
 
 /* Warping */
@@ -70,6 +70,6 @@
 #include <kro/lbp.h>                  /* local binary patterns */
 
 /* Three dimensions */
-#include <kro/volume.h>               /* borders, filters, resizing and warps of volumes */
+#include <kro/volume.h>               /* borders, filters, resizing, warps and slices of volumes; medians of frames */
 
 #endif

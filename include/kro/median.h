@@ -97,7 +97,8 @@ StatusCode kroiFilterMedianColor_32f_AC4R(const float* pSrc, int srcStep, float*
  * weight below it was used. */
 StatusCode kroiFilterMedianWeightedCenter3x3_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, int weight);
 
-/* The middle one of the three planes' values, pixel by pixel. Steps may have any sign.
+/* The middle one of the three planes' values, pixel by pixel; krorFilterMedian (kro/volume.h) takes more images. Steps
+ * may have any sign.
  * Statuses: StatusNullPointer, StatusBadSize, then StatusNullPointer for a plane. */
 StatusCode kroiMedian_8u_P3C1R(const uint8_t* const pSrc[3], int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize);
 

@@ -148,8 +148,8 @@ typedef enum DataType {
     DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11, DataType32f = 13, DataType64f = 19
 } DataType;
 
-/* What filters see beyond a region: a kind of border, to which one can add the sides beyond which the image goes on in
- * memory. Pixels there are read, and the border continues them. BorderInMem alone stands for all four sides. */
+/* What filters see beyond a region: a kind of border, plus the sides on which the image goes on in memory. Those are
+ * read as far as the mask reaches, and no border takes over: see kro/filters.h. BorderInMem alone means all four. */
 typedef enum BorderType {
     BorderReplicate = 1,       /* the nearest pixel */
     BorderMirror = 3,          /* reflection, the edge pixel not repeated */

@@ -1,4 +1,5 @@
-/* Volumes of one channel: borders, linear and median filters, resizing, remapping and affine warps.
+/* Volumes of one channel: borders, linear and median filters, resizing, slices, remapping and affine warps. Several
+ * frames of one scene are a volume as well: krorFilterMedian shows how to get their median or mean.
  * kro/types.h explains names, arguments and the common statuses; a depth counts as a width or a height does.
  *
  * Names begin with kror, and there are two layouts:
@@ -70,7 +71,8 @@ StatusCode krorCopyReplicateBorder_32f_C1V_L(const float* pSrc, int64_t srcPlane
 StatusCode krorCopyReplicateBorder_64f_C1V_L(const double* pSrc, int64_t srcPlaneStep, int64_t srcRowStep, Size3DL srcSize, double* pDst, int64_t dstPlaneStep, int64_t dstRowStep, Size3DL dstSize, int64_t topBorderHeight, int64_t leftBorderWidth, int64_t frontBorderDepth);
 
 /* The sizes in bytes of the record and the work buffer of krorFilterBorder. kernelType is DataType16s or DataType32f
- * for 8u, 16u, 16s and 32f data, and DataType64f for 64f.
+ * for 8u, 16u, 16s and 32f data, and DataType64f for 64f. The buffer is larger than the region: filter large volumes in
+ * slabs, as kro/filters.h does images in strips.
  * Statuses: StatusNullPointer, StatusBadSize, StatusUnsupportedDataType. StatusBadChannel: numChannels is not 1.
  * StatusSizeTooLarge: a size does not fit its type. */
 StatusCode krorFilterBorderGetSize(Size3D kernelVolume, Size3D dstRoiVolume, DataType dataType, DataType kernelType, int numChannels, int* pSpecSize, int* pBufferSize);
@@ -115,7 +117,20 @@ StatusCode krorFilterMedianInit(Size3D maskVolume, DataType dataType, int numCha
 
 /* The median under the mask, centred on the voxel. Borders and statuses are those of krorFilterBorder.
  * Floats are ranked as if the window, in the order of a kernel, were sorted by exchanging neighbours: a NaN keeps its
- * place and no number passes it, and zeros of both signs keep their order. */
+ * place and no number passes it, and zeros of both signs keep their order.
+ *
+ * This takes the median of five frames, which lie in memory one after the other. The call is for the middle one:
+ *
+ *     const Size3D fiveFrames = {1, 1, 5}, oneFrame = {roiVolume.width, roiVolume.height, 1};
+ *     int specSize, bufferSize;
+ *     krorFilterMedianGetSize(fiveFrames, oneFrame, DataType8u, 1, &specSize, &bufferSize);
+ *     FilterMedian3DSpec* pSpec = malloc(specSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     krorFilterMedianInit(fiveFrames, DataType8u, 1, pSpec);
+ *     krorFilterMedian_8u_C1V(pSrc + 2 * planeStep, planeStep, rowStep, pDst, planeStep, rowStep, oneFrame,
+ *                             BorderInMem3D, NULL, pSpec, pBuffer);
+ *
+ * For their mean, call krorFilterBorder in the same way, with five taps of 1 and the divisor 5. */
 StatusCode krorFilterMedian_8u_C1V(const uint8_t* pSrc, int srcPlaneStep, int srcRowStep, uint8_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const uint8_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
 StatusCode krorFilterMedian_16u_C1V(const uint16_t* pSrc, int srcPlaneStep, int srcRowStep, uint16_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const uint16_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
 StatusCode krorFilterMedian_16s_C1V(const int16_t* pSrc, int srcPlaneStep, int srcRowStep, int16_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const int16_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
@@ -135,10 +150,22 @@ StatusCode krorFilter_16s_C1V(const int16_t* pSrc, int srcRowStep, int srcPlaneS
 StatusCode krorFilter_16s_C1PV(const int16_t* const* pSrcPlanes, int srcRowStep, int16_t* const* pDstPlanes, int dstRowStep, Size3D dstRoiVolume, const int32_t* pKernel, Size3D kernelVolume, Point3D anchor, int divisor, uint8_t* pBuffer);
 
 /* Resizing: a source coordinate times the factor plus the shift is a destination coordinate, and voxel i covers i to
- * i + 1. The voxels of dstVoi whose centres lie in the mapped srcVoi are written. Interpolation reads the whole volume,
- * whose faces are repeated. All steps are rounded down to whole elements.
- * Linear 8u works in fixed point and rounds halves up. Other integers are truncated, but rounded to nearest in the
- * rows and columns whose taps leave the source plane. The cubics flush denormal results to zero.
+ * i + 1. This brings planes that lie 1.25 pixels apart as close together as the pixels:
+ *
+ *     const Cuboid3D all = {0, 0, 0, roiVolume.width, roiVolume.height, roiVolume.depth};
+ *     Cuboid3D deeper;
+ *     int bufferSize;
+ *     krorGetResizeCuboid(all, &deeper, 1, 1, 1.25, 0, 0, 0, InterLinear);
+ *     krorResizeGetBufSize(all, deeper, 1, InterLinear, &bufferSize);
+ *     uint8_t* pBuffer = malloc(bufferSize);
+ *     krorResize_8u_C1V(pSrc, roiVolume, rowStep, planeStep, all, pDst, rowStep, planeStep, deeper, 1, 1, 1.25, 0, 0,
+ *                       0, InterLinear, pBuffer);
+ *
+ * The voxels of dstVoi whose centres lie in the mapped srcVoi are written. Interpolation reads the whole volume, whose
+ * faces are repeated. All steps are rounded down to whole elements.
+ * Linear 8u works in fixed point and rounds halves up; beside the faces it rounds more than once, and can be one off.
+ * Other integers are truncated, but rounded to nearest in the rows and columns whose taps leave the source plane. The
+ * cubics flush denormal results to zero. Tiles along x can change cubic floats in their last bits, and integers by one.
  * krorGetResizeCuboid tells which voxels a region maps to, cut at 0 only; krorResizeGetBufSize the size of pBuffer.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadResizeFactor: a
  * factor is not above 0, or a factor or shift is not finite. WarningNothingDone: no voxel is covered, and the cuboid is
@@ -155,8 +182,27 @@ StatusCode krorResize_16s_C1PV(const int16_t* const* pSrc, Size3D srcVolume, int
 StatusCode krorResize_32f_C1PV(const float* const* pSrc, Size3D srcVolume, int srcStep, Cuboid3D srcVoi, float* const* pDst, int dstStep, Cuboid3D dstVoi, double xFactor, double yFactor, double zFactor, double xShift, double yShift, double zShift, int interpolation, uint8_t* pBuffer);
 
 /* Every destination voxel becomes the source at the point that the three maps hold for it. Voxel centres lie at whole
- * coordinates. A voxel whose point lies outside srcVoi, from its first to its last centre, is not written; for a NaN
- * the cubics write 0, and the others nothing. The cubics may read just outside srcVoi, but never outside the volume.
+ * coordinates. This cuts a slanted slice out of a volume:
+ *
+ *     const Size3D slice = {roiVolume.width, roiVolume.height, 1};
+ *     const Size2D sliceSize = {slice.width, slice.height};
+ *     const int mapStep = slice.width * sizeof(float), mapSize = mapStep * slice.height;
+ *     float *xMap = malloc(mapSize), *yMap = malloc(mapSize), *zMap = malloc(mapSize);
+ *     for (int y = 0, i = 0; y < slice.height; ++y)
+ *         for (int x = 0; x < slice.width; ++x, ++i) {
+ *             xMap[i] = x;
+ *             yMap[i] = 0.98f * y;
+ *             zMap[i] = 0.2f * y;
+ *         }
+ *     kroiSet_8u_C1R(0, pDst, rowStep, sliceSize);      // voxels outside the volume are not written
+ *     krorRemap_8u_C1V(pSrc, roiVolume, rowStep, planeStep, all, xMap, yMap, zMap, mapStep, mapSize, pDst, rowStep,
+ *                      planeStep, slice, InterLinear);
+ *
+ * krorWarpAffine does the same with coefficients, but these lead from the volume to the slice.
+ *
+ * A voxel whose point lies outside srcVoi, from its first to its last centre, is not written; for a NaN the cubics
+ * write 0, and the others nothing. The cubics also read the voxel before srcVoi, but repeat its last one behind it.
+ * Their weights come from a table, which moves results by up to 1/5000 of the contrast.
  * A volume with a side below 4 is interpolated linearly at most, one with a side of 1 by the nearest voxel. srcStep is
  * rounded down to whole elements. Nearest positions and integer results are rounded in the caller's mode, but cubics
  * round halves up where a tap is repeated.

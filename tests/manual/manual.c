@@ -40,11 +40,41 @@ static bool hasOnlyPhases(void) {
     return fabsf(re * re + im * im - 1) < 1e-6f;
 }
 
+static int byteAt(const void* image, int x, int y) { return ((const uint8_t*)image)[y * rowBytes + x]; }
+static int limited(int x, int size) { return x < 0 ? 0 : x < size ? x : size - 1; }
+
+// The first call filters the whole image, and strips must not change that.
+static bool hasMeansOf5x5(void) {
+    for (int y = 0; y < roiSize.height; ++y)
+        for (int x = 0; x < roiSize.width; ++x) {
+            int sum = 0;
+            for (int i = 0; i < 25; ++i)
+                sum += byteAt(pSrc, 3 * limited(x + i % 5 - 2, roiSize.width), limited(y + i / 5 - 2, roiSize.height));
+            if (abs(25 * byteAt(pDst, 3 * x, y) - sum) > 13) return false;
+        }
+    return true;
+}
+
+static bool hasMediansOfFiveFrames(void) {
+    for (int y = 0; y < roiVolume.height; ++y)
+        for (int x = 0; x < roiVolume.width; ++x) {
+            int below = 0, above = 0;
+            for (int z = 0; z < 5; ++z) {
+                below += byteAt(pSrc, x, z * tallestPlane + y) < byteAt(pDst, x, y);
+                above += byteAt(pSrc, x, z * tallestPlane + y) > byteAt(pDst, x, y);
+            }
+            if (below > 2 || above > 2) return false;
+        }
+    return true;
+}
+
 // What must hold after the last call of an example.
 static const struct {
     const char* lastCall;
     bool (*holds)(void);
 } results[] = {
+    {"kroiFilterBoxBorder_8u_C3R", hasMeansOf5x5},
+    {"krorFilterMedian_8u_C1V", hasMediansOfFiveFrames},
     {"kroiWTInv_32f_C1R", isSource},
     {"kroiCopy_32f_C1R", isEvenlyBright},  // the end of the deconvolution
     {"kroiCplxExtendToPack_32fc32f_C1R", hasOnlyPhases},
