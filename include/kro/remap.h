@@ -16,7 +16,11 @@
  * The maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.
  *
  * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Other
- * pixels stay as they are, also those whose position is NaN. Taps may leave srcRoi, but never the source.
+ * pixels stay as they are, also those whose position is NaN. Computed positions can miss an edge by a rounding error,
+ * such as 0.0001, and leave a whole row or column unwritten: move them onto the edge.
+ *
+ * Taps may leave srcRoi, but never the source. Those of weight 0 count as well: a NaN spoils every pixel that has a tap
+ * on it.
  *
  *   InterNearest   the nearest pixel, bit for bit; halves go up
  *   InterLinear    2 x 2 taps; 8u has weights of 14 bits and is rounded down

@@ -1,5 +1,5 @@
 /* Resizing: nearest neighbours, linear, cubic and Lanczos interpolation, and a filter that smooths what it shrinks.
- * kro/types.h explains names, arguments and the common statuses. Interpolation aliases when it shrinks much;
+ * kro/types.h explains names, arguments and the common statuses. Interpolation skips pixels when it shrinks much;
  * kro/resize_smooth.h has methods that do not.
  *
  * A record holds the tables for one pair of sizes and one interpolation, and serves any number of calls:
@@ -15,15 +15,16 @@
  *     kroiResizeCubic_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, BorderReplicate, NULL, pSpec, pBuffer);
  *
  * Positions. The centre of destination pixel i lies at (i + 0.5) * source length / destination length - 0.5 in the
- * source, along each axis. Rows are filtered first, then columns.
+ * source, along each axis. Rows are filtered first, then columns. Taps of weight 0 count as well: a NaN spoils every
+ * pixel that has a tap on it, also in the rows around it where the height stays the same.
  *
  * Tiles. A call computes the tile of dstSize at dstOffset in the record's destination; what reaches beyond that is cut
  * off. pDst points at the tile's first pixel, pSrc at the source pixel that kroiResizeGetSrcOffset tells: the first one
  * for the offset (0, 0). Tiles have the pixels that one call would give, and may run in several threads on one record.
- * Exceptions are cubic and Lanczos sums of one channel in floating point, whose order depends on the tile's width:
- * floats can differ in their last bits, and integers, above all those of 16 bits, by one. `border` is the same for all
- * tiles: it speaks of the sides of the whole source, and within those a tile reads the pixels around it. With the
- * record and the buffer from above, this makes the lower half alone:
+ * Exceptions are cubic, Lanczos and antialiasing sums of one channel in floating point, whose order depends on the
+ * tile's width: floats can differ in their last bits, and integers, above all those of 16 bits, by one. `border` is the
+ * same for all tiles: it speaks of the sides of the whole source, and within those a tile reads the pixels around it.
+ * With the record and the buffer from above, this makes the lower half alone:
  *
  *     const Point2D at = {0, dstSize.height / 2};
  *     const Size2D tileSize = {dstSize.width, dstSize.height - at.y};

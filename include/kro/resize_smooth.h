@@ -1,7 +1,8 @@
-/* Shrinking without aliasing: super-sampling, and interpolation with a filter that is stretched by the ratio.
+/* Shrinking that skips no pixels: super-sampling is the faster way, antialiasing the finer one.
  * kro/types.h explains names, arguments and the common statuses, kro/resize.h records, tiles and the queries.
  *
- * Super-sampling takes the mean of the area that a pixel covers, and only shrinks:
+ * Super-sampling takes the plain mean of the area that a pixel covers, and only shrinks. Fine patterns can come out as
+ * coarse ones: of black and white stripes, each two columns wide, 960 columns shrunk to 150 vary from 96 to 159.
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;
@@ -12,7 +13,8 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiResizeSuper_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
- * Antialiasing takes any pair of sizes:
+ * Antialiasing interpolates with a filter that is stretched by the ratio. It makes an even grey of these stripes, and
+ * takes any pair of sizes:
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;

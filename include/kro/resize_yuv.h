@@ -2,7 +2,9 @@
  * kro/types.h explains names, arguments and the common statuses, kro/resize.h positions, records and tiles.
  *
  * 4:2:0 (P2R) has a plane of luma, and one of (U, V) byte pairs with half its width and height. 4:2:2 (C2R) has pairs
- * of pixels in four bytes: Y0, U, Y1, V. Sizes and offsets count luma pixels. Chroma is resized on its own grid.
+ * of pixels in four bytes: Y0, U, Y1, V. Sizes and offsets count luma pixels. Chroma is resized on its own grid, as if
+ * it lay in the middle of its luma pixels. Where it lies on the left ones, as in most video, colours move to the right
+ * by (scale - 1) / 2 pixels of the destination.
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;

@@ -93,7 +93,8 @@ StatusCode kroiWarpGetBufferSize(const WarpSpec* pSpec, Size2D dstSize, int* pBu
 StatusCode kroiWarpGetBufferSize_L(const WarpSpec* pSpec, Size2DL dstSize, int64_t* pBufSize);
 
 /* The rectangle of the source onto which a region of the destination is mapped, rounded outward, and at least as large
- * as that of 2 x 2 pixels where the source allows.
+ * as that of 2 x 2 pixels where the source allows. Linear warps read nothing else; the cubic reads one pixel more on
+ * every side.
  * Statuses: StatusNullPointer. StatusSizeTooLarge: a side of the region of 2^25 or more. StatusOutOfRange: a negative
  * offset. StatusBadSize, StatusBadDirection. StatusBadCoefficients: the transform is singular or not finite. */
 StatusCode kroiGetAffineSrcRoi(Size2D srcSize, const double coeffs[2][3], int direction, Point2D dstRoiOffset, Size2D dstRoiSize, Rect2D* pSrcRoi);

@@ -2,7 +2,8 @@
  * kro/types.h explains names, arguments and the common statuses.
  *
  * kro/warp.h shows a turn about the centre. To lose none of the corners, shift the turned image until its bound begins
- * at (0, 0); the destination must then hold the point bound[1] - bound[0]:
+ * at (0, 0). The destination then needs bound[1][0] - bound[0][0] + 1 columns and bound[1][1] - bound[0][1] + 1 rows,
+ * both rounded to nearest:
  *
  *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height};
  *     double coeffs[2][3], bound[2][2];
