@@ -4,6 +4,7 @@
 #include "frame/export.h"
 #include "geometry/warp/bilinear/bilinear.h"
 #include "simd/gather.h"
+#include "volume/sampling/crossing.h"
 #include "volume/sampling/sampler.h"
 
 namespace q6::volume {
@@ -52,7 +53,11 @@ struct Inverse {
 // of the result.
 class AffinePoints {
 public:
-    AffinePoints(const Inverse& inverse, Cuboid3D dstVoi, Cuboid3D region) : steps(inverse.steps), bounds(region) {
+    AffinePoints(const Inverse& inverse, Cuboid3D dstVoi, Cuboid3D region)
+        : steps(inverse.steps),
+          region(region),
+          limits(region, hair),
+          crossing(steps[0], farthestOf(inverse, dstVoi), dstVoi.width, region) {
         for (int r = 0; r < axes; ++r) {
             plane[r] = (steps[1][r] * dstVoi.y + inverse.origin[r]) + steps[2][r] * dstVoi.z;
             toFirstColumn[r] = steps[0][r] * dstVoi.x;
@@ -60,13 +65,15 @@ public:
         }
     }
 
-    KRO_INLINE void start(int64_t y, int64_t z) {
+    KRO_INLINE int64_t start(int64_t y, int64_t z, int64_t) {
         if (y == 0 && z > 0) plane = sumOf(plane, steps[2]);
         row = y == 0 ? plane : sumOf(row, steps[1]);
-        pair = eachAxis([&](int r) KRO_INLINE_LAMBDA {
-            const double first = row[r] + toFirstColumn[r];
-            return lanesOf(first, first + steps[0][r]);
-        });
+        const Vector first = sumOf(row, toFirstColumn);
+        pair = eachAxis([&](int r) KRO_INLINE_LAMBDA { return lanesOf(first[r], first[r] + steps[0][r]); });
+        column = 0;
+        const Crossing::Row crossed = crossing.rowFrom(first);
+        inside = crossed.inside;
+        return crossed.end;
     }
 
     template <Sampling sampling> KRO_INLINE FourPoints next(int64_t count) {
@@ -75,7 +82,9 @@ public:
             pair[r] = (second + stride[r]) + stride[r];
             return lanesOf(first, second);
         });
-        return pointsAt<sampling>(at, count, bounds);
+        const int64_t x = column;
+        column += 4;
+        return pointsAt<sampling>(at, count, region, limits, inside.first <= x && column <= inside.end);
     }
 
 private:
@@ -83,10 +92,24 @@ private:
 
     KRO_INLINE static Vector sumOf(Vector a, Vector b) { return {a[0] + b[0], a[1] + b[1], a[2] + b[2]}; }
 
+    // No coordinate of a point is larger.
+    static double farthestOf(const Inverse& inverse, Cuboid3D dstVoi) {
+        double farthest = 0;
+        for (int r = 0; r < axes; ++r) {
+            farthest += std::fabs(inverse.origin[r]);
+            for (int k = 0; k < axes; ++k)
+                farthest += std::fabs(inverse.steps[k][r]) * double(cornerOf(dstVoi)[k] + sidesOf(dstVoi)[k]);
+        }
+        return farthest;
+    }
+
     const Matrix steps;
-    const Bounds<double> bounds;
+    const Bounds<double> region, limits;
+    const Crossing crossing;
     Vector plane, row = {}, toFirstColumn;  // plane and row are the points of column 0
     ByAxis<Pair> stride, pair = {};         // the next two points
+    int64_t column = 0;                     // of the first of them
+    Crossing::Columns inside = {};
 };
 
 // The transform within the only plane of a source, as a bilinear one.

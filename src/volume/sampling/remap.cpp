@@ -14,9 +14,10 @@ class MappedPoints {
 public:
     MappedPoints(const Maps& maps, Cuboid3D region) : maps(maps), bounds(region) {}
 
-    KRO_INLINE void start(int64_t y, int64_t z) {
+    KRO_INLINE int64_t start(int64_t y, int64_t z, int64_t width) {
         rows = eachAxis([&](int axis) KRO_INLINE_LAMBDA { return maps[axis].plane(z).row(y); });
         x = 0;
+        return width;
     }
 
     template <Sampling sampling> KRO_INLINE FourPoints next(int64_t count) {
@@ -27,7 +28,7 @@ public:
             return asLanes<float>(loadFew(from, count * 4));
         });
         x += 4;
-        return pointsAt<sampling>(at, count, bounds);
+        return pointsAt<sampling>(at, count, bounds, bounds);
     }
 
 private:

@@ -17,7 +17,7 @@ template <class T> struct NearestSampler {
     Bounds<int32_t> bounds;
 
     KRO_INLINE void operator()(const FourPoints& points, T* to) const {
-        // Beyond 2^24, a bound in single precision may lie outside.
+        // Points a hair outside may be rounded outward, and beyond 2^24 a bound in single precision may lie outside.
         const auto index = eachAxis([&](int axis) KRO_INLINE_LAMBDA {
             return clamped(points.whole[axis], bounds.first[axis], bounds.last[axis]);
         });
@@ -100,9 +100,9 @@ template <class T, class Generator, class Sampler>
     for (int64_t z = 0; z < region.depth; ++z) {
         for (int64_t y = 0; y < region.height; ++y) {
             T* const row = dst.plane(region.z + z).at(region.x, region.y + y);
-            generator.start(y, z);
-            for (int64_t x = 0; x < region.width; x += 4) {
-                const int64_t count = std::min<int64_t>(4, region.width - x);
+            const int64_t width = generator.start(y, z, region.width);
+            for (int64_t x = 0; x < width; x += 4) {
+                const int64_t count = std::min<int64_t>(4, width - x);
                 const FourPoints points = generator.template next<Sampler::sampling>(count);
                 if (points.inside) sampler(points, row + x);
             }
