@@ -94,13 +94,35 @@ void checkFilter(Function function, KernelCase kernelCase, Reference reference) 
     }
 }
 
+// Single precision sums more than 256 cells in parts of 64, which it adds in double precision; for bytes one sum does.
 template <class T, class Real, class Function> void checkFloatKernels(Function function) {
-    for (const Size3D mask : {Size3D{3, 3, 3}, {2, 2, 2}, {1, 1, 1}, {4, 1, 7}, {5, 5, 5}})
+    for (const Size3D mask : {Size3D{3, 3, 3}, {2, 2, 2}, {1, 1, 1}, {4, 1, 7}, {5, 5, 5}, {9, 8, 5}})
         checkFilter<T, Real>(function, {mask, 21, -7, 1}, [](auto& window, auto& kernel) {
+            const bool isInParts = sizeof(T) > 1 && sizeof(Real) == 4 && window.size() > 256;
             Real sum = 0;
-            for (size_t i = 0; i < window.size(); ++i) sum += kernel[i] * Real(window[i]);
-            return stored<T>(sum);
+            double earlierParts = 0;
+            for (size_t i = 0; i < window.size(); ++i) {
+                if (isInParts && i % 64 == 0) earlierParts += std::exchange(sum, 0);
+                sum += kernel[i] * Real(window[i]);
+            }
+            return stored<T>(Real(earlierParts + sum));
         });
+}
+
+template <class T, class Function> void checkFlatArea(Function function, T level) {
+    constexpr Size3D size = {40, 2, 2}, mask = {15, 15, 15};
+    int specSize = 0, bufferSize = 0;
+    krorFilterBorderGetSize(mask, size, dataTypeOf<T>, DataType32f, 1, &specSize, &bufferSize);
+    Block spec(specSize), buffer(bufferSize);
+    krorFilterBorderInit_32f(std::vector<float>(cellsOf(mask), 1.0f / cellsOf(mask)).data(), mask, dataTypeOf<T>, 1,
+                             spec);
+    Volume<T> src(size), dst(size);
+    src.fill([=](int, int, int) { return level; });
+    function(src.at(), src.planeStep(), src.rowStep(), dst.at(), dst.planeStep(), dst.rowStep(), size, BorderReplicate,
+             nullptr, spec, buffer);
+    forEachVoxel(size, [&](int x, int y, int z) {
+        ASSERT_NEAR(dst.get(x, y, z), level, std::is_integral_v<T> ? 0 : 2e-6 * level);
+    });
 }
 
 template <class T, class Function> void checkIntegerKernels(Function function) {
@@ -203,6 +225,13 @@ TEST(VolumeFilter, FloatKernelsAreSummedInOrder) {
     checkFloatKernels<int16_t, float>(krorFilterBorder_16s_C1V);
     checkFloatKernels<float, float>(krorFilterBorder_32f_C1V);
     checkFloatKernels<double, double>(krorFilterBorder_64f_C1V);
+}
+
+TEST(VolumeFilter, MeansOfManyVoxelsKeepTheLevelOfFlatAreas) {
+    checkFlatArea<uint8_t>(krorFilterBorder_8u_C1V, 255);
+    checkFlatArea<uint16_t>(krorFilterBorder_16u_C1V, 65535);
+    checkFlatArea<int16_t>(krorFilterBorder_16s_C1V, 32767);
+    checkFlatArea<float>(krorFilterBorder_32f_C1V, 30000);
 }
 
 TEST(VolumeFilter, IntegerKernelsAreSummedExactly) {

@@ -17,9 +17,15 @@ template <class T, class Real, int N> KRO_INLINE Lanes<T, N> finished(Lanes<Real
 
 template <class T, class Real> [[gnu::noinline]] void filterByFloats(const Windows<T>& windows, const Real* weights) {
     const int64_t count = windows.count();
-    mapWidened<Real>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        return finished<T>(sumInOrder<Real>(cell, 0, count, [=](int64_t i) { return load(weights + i); }));
-    });
+    const auto weight = [=](int64_t i) {
+        return load(weights + i);
+    };
+    if constexpr (std::is_same_v<Real, float>)
+        if (count > mostCellsInOneSum<T>)
+            return mapWidened<Real>(
+                windows, [=](auto cell) KRO_INLINE_LAMBDA { return finished<T>(sumInParts(cell, count, weight)); });
+    mapWidened<Real>(
+        windows, [=](auto cell) KRO_INLINE_LAMBDA { return finished<T>(sumInOrder<Real>(cell, 0, count, weight)); });
 }
 
 struct IntegerKernel {

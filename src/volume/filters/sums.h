@@ -35,6 +35,18 @@ KRO_INLINE auto sumInOrder(Cell cell, int64_t first, int64_t end, Weight weight)
     return sums;
 }
 
+// The roundings of one long sum in single precision add up, and flat areas would leave their level under a large mean.
+// So larger kernels are summed in parts, and these in double precision. Bytes have levels to spare.
+template <class T> inline constexpr int64_t mostCellsInOneSum = sizeof(T) == 1 ? 65536 : 256;
+
+template <class Cell, class Weight> KRO_INLINE auto sumInParts(Cell cell, int64_t count, Weight weight) {
+    constexpr int64_t cellsInPart = 64;
+    Lanes<double, laneCount<Cell>> sums = 0.0;
+    for (int64_t i = 0; i < count; i += cellsInPart)
+        sums = sums + widen<double>(sumInOrder<float>(cell, i, std::min(i + cellsInPart, count), weight));
+    return toFloat(sums);
+}
+
 // add(a, b, pair) for every two cells from `first` to before `end`, with the bits of their two weights. An odd cell is
 // paired with a weight of 0.
 template <class Cell, class Add>
