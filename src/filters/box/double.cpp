@@ -1,9 +1,10 @@
-// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row, each addition rounded, so
-// the way they run is part of the results.
+// The box filter on 64f without borders. Sums run on from pixel to pixel and from row to row until they begin afresh,
+// each addition rounded, so the way they run is part of the results.
 #include <kro/filters.h>
 
 #include <algorithm>
 
+#include "filters/longest_run.h"
 #include "frame/export.h"
 #include "frame/image.h"
 #include "frame/steps.h"
@@ -17,17 +18,16 @@ using Pair = Lanes<double, 2>;
 // The sums of `width` neighbours along one row, produced from left to right in portions of an even number of pixels.
 class RowSums {
 public:
-    RowSums(const double* row, Size2D mask, bool isLastRow) : at(row), width(mask.width), way(wayOf(mask, isLastRow)) {
-        if (way == Way::byOne) running = sumOfAllButLast();
-        else if (way == Way::byTwo) running = sumsInPairs(width - 1, true);
-        else if (way == Way::byTwoInLastRow) running = sumsInPairs(width - 2, width % 2 == 1);
-    }
+    RowSums(const double* row, Size2D mask, bool isLastRow)
+        : at(row), width(mask.width), way(wayOf(mask, isLastRow)), steps(longestRun(width)) {}
 
     void next(double* sums, int64_t count, bool moreFollow) {
+        if (steps >= longestRun(width)) begin();
         if (way == Way::byOne) slideByOne(sums, count);
         else if (way == Way::afresh) sumAfresh(sums, count);
         else slideByTwo(sums, count, moreFollow);
         at += count;
+        steps += count;
     }
 
 private:
@@ -39,6 +39,13 @@ private:
         if (mask.width <= 2 || mask.height == 1) return Way::byOne;
         if (mask.width == 3 || mask.width == 5) return Way::afresh;
         return isLastRow ? Way::byTwoInLastRow : Way::byTwo;
+    }
+
+    void begin() {
+        steps = 0;
+        if (way == Way::byOne) running = sumOfAllButLast();
+        else if (way == Way::byTwo) running = sumsInPairs(width - 1, true);
+        else if (way == Way::byTwoInLastRow) running = sumsInPairs(width - 2, width % 2 == 1);
     }
 
     double sumOfAllButLast() const {
@@ -92,6 +99,7 @@ private:
     const double* at;
     const int width;
     const Way way;
+    int64_t steps;  // since the sums began
     Pair running = 0.0;
 };
 
@@ -117,11 +125,29 @@ struct Columns {
         } else if (finished == height - 1) {
             for (int64_t x = 0; x < count; ++x) store(total + x, factor * (load(total + x) + sums[x]));
         } else {
+            if (beginsAfresh(finished)) addUp(finished, y, total, left, count);
             moveDown(sums, count, row(finished), total, row(y + 1), factor);
         }
     }
 
 private:
+    // A run may end among the last rows, which no longer find all others under their mask in the destination. Then it
+    // ends before them.
+    bool beginsAfresh(int64_t finished) const {
+        const int64_t endOfRun = roundedUp(finished, int(longestRun(maskHeight)));
+        return finished > 0 && endOfRun < height && finished == std::min(endOfRun, height - maskHeight);
+    }
+
+    // The sum of the rows from `first` to `end`.
+    void addUp(int64_t first, int64_t end, double* total, int64_t left, int64_t count) const {
+        const auto add = [](auto a, auto b) KRO_INLINE_LAMBDA {
+            return a + b;
+        };
+        __builtin_memcpy(total, dst.at(left, first), size_t(count) * sizeof(double));
+        for (int64_t y = first + 1; y < end; ++y)
+            mapRow<2>(add, count, total, (const double*)total, (const double*)dst.at(left, y));
+    }
+
     // Near the bottom, `total` and `nextTotal` are one row.
     static void moveDown(const double* sums, int64_t count, double* result, double* total, double* nextTotal,
                          double factor) {

@@ -1,9 +1,9 @@
 // Sums in single precision: how long they are exact, and the orders in which their terms are added after that.
 #pragma once
 
-#include <algorithm>
 #include <limits>
 
+#include "filters/longest_run.h"
 #include "frame/image.h"
 #include "simd/few.h"
 
@@ -13,10 +13,6 @@ namespace q6::box {
 template <class T>
 inline constexpr int64_t mostExactTerms = (1 << 24) / (std::is_signed_v<T> ? 1 << 15 : std::numeric_limits<T>::max());
 template <> inline constexpr int64_t mostExactTerms<float> = 0;
-
-// Running sums gather rounding errors, so they begin afresh after so many steps. Adding up a mask that often costs at
-// most one addition a step.
-inline int64_t longestRun(int64_t maskSide) { return std::max<int64_t>(256, roundedUp(maskSide, 4)); }
 
 // The terms of whole blocks go to the chains by turns. The chains are added in pairs, then the other terms one by one.
 struct Grouping {

@@ -63,7 +63,7 @@ template <class Stencil, Layout layout, int pixels, class From, class To> void n
 // The last step of a row overlaps the one before, so a result must not depend on its lane.
 template <class Stencil, Layout layout, class From, class To> void columnsFirst(const Block<From, To>& block) {
     constexpr int N = stepLength<From>, mostInShortStep = std::bit_floor(unsigned(N - 1) / layout.channels);
-    const auto [source, destination, length, height, work, continues] = block;
+    const auto [source, destination, length, height, work, rowsBefore] = block;
     if (length < N) return narrowRows<Stencil, layout, mostInShortStep>(block);
     // From the row's start, and where that leaves a rest once more for its last N elements.
     for (int64_t y = 0; y < height; ++y)

@@ -1,12 +1,14 @@
 // The 5x5 high-pass of float images: 25 times the centre less five column sums. These run on from row to row, and with
-// four channels their sum runs on along the row, so what was rounded away once stays away for the rest of the block.
-// A block that continues another one reads a row more above it.
+// four channels their sum runs on along the row, until they begin afresh.
 #include "filters/fixed/laplace.h"
+#include "filters/longest_run.h"
 
 namespace q6::fixed {
 namespace {
 
 using V = Lanes<float, 4>;
+
+constexpr int64_t run = longestRun(5);  // in pixels and in rows
 
 // The order in which five column sums are added, named by their places from the left.
 template <int... place> struct InOrder {
@@ -56,11 +58,14 @@ template <Layout fourChannels> KRO_INLINE void filterRow(HipassRow<fourChannels>
     const auto sumsOf = [&](int64_t x, int pixel) KRO_INLINE_LAMBDA {
         return V::load(row.sums + x + 4 * pixel);
     };
-    V window = Sum<5>::of<V>({sumsOf(0, -2), sumsOf(0, -1), sumsOf(0, 0), sumsOf(0, 1), sumsOf(0, 2)});
-    row.template finish<4>(0, window);
-    for (int64_t x = 4; x < length; x += 4) {
-        window = (window - sumsOf(x, -3)) + sumsOf(x, 2);
+    for (int64_t x = 0; x < length;) {
+        const int64_t end = std::min(x + 4 * run, length);
+        V window = Sum<5>::of<V>({sumsOf(x, -2), sumsOf(x, -1), sumsOf(x, 0), sumsOf(x, 1), sumsOf(x, 2)});
         row.template finish<4>(x, window);
+        for (x += 4; x < end; x += 4) {
+            window = (window - sumsOf(x, -3)) + sumsOf(x, 2);
+            row.template finish<4>(x, window);
+        }
     }
 }
 
@@ -68,7 +73,7 @@ template <Layout fourChannels> KRO_INLINE void filterRow(HipassRow<fourChannels>
 
 template <Layout layout> void floatHipass5x5(const Block<float>& block) {
     constexpr int reach = 2 * layout.channels;
-    const auto [source, destination, length, height, work, continues] = block;
+    const auto [source, destination, length, height, work, rowsBefore] = block;
     const Rows<const float> extended = source.from(-reach, 0);
     const int64_t columns = length + 2 * reach;
     float* const sums = (float*)work;
@@ -79,11 +84,11 @@ template <Layout layout> void floatHipass5x5(const Block<float>& block) {
     const auto movedDown = [](V sum, V leaving, V entering) KRO_INLINE_LAMBDA {
         return (sum - leaving) + entering;
     };
-    if (!continues)
-        mapRow<4>(added, columns, sums, extended.row(-2), extended.row(-1), extended.row(0), extended.row(1),
-                  extended.row(2));
     for (int64_t y = 0; y < height; ++y) {
-        if (y > 0 || continues) mapRow<4>(movedDown, columns, sums, sums, extended.row(y - 3), extended.row(y + 2));
+        if ((rowsBefore + y) % run == 0)
+            mapRow<4>(added, columns, sums, extended.row(y - 2), extended.row(y - 1), extended.row(y),
+                      extended.row(y + 1), extended.row(y + 2));
+        else mapRow<4>(movedDown, columns, sums, sums, extended.row(y - 3), extended.row(y + 2));
         filterRow(HipassRow<layout>{source.row(y), sums + reach, destination.row(y)}, length);
     }
 }

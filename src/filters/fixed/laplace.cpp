@@ -104,11 +104,12 @@ void filterPieces(Filter filter, int side, Kernel<T> kernel, Rows<const T> sourc
     // Sums that run down go on from part to part. Each begins with the row that leaves them there.
     const bool runsOn = sumsRunDown<T>(filter, side) && largestStrip(pieces, mask) > strip;
     forEachPart(pieces, {side, side + runsOn}, strip, [&](const Piece& piece) {
-        const bool continues = runsOn && piece.y > 0;
-        const Rect2DL seen = {piece.x, piece.y - continues, piece.width, piece.height + continues};
-        const Rows<const T> source = rowsOf<T>(image.around(seen, strips)).from(0, continues);
+        const int64_t rowsBefore = runsOn ? piece.y : 0;
+        const int rowAbove = rowsBefore > 0;
+        const Rect2DL seen = {piece.x, piece.y - rowAbove, piece.width, piece.height + rowAbove};
+        const Rows<const T> source = rowsOf<T>(image.around(seen, strips)).from(0, rowAbove);
         const Rows<T> results = destination.from(piece.x * channels, piece.y);
-        kernel({source, results, piece.width * channels, piece.height, rows, continues});
+        kernel({source, results, piece.width * channels, piece.height, rows, rowsBefore});
     });
 }
 

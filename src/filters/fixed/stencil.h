@@ -30,7 +30,7 @@ template <class From, class To = From> struct Block {
     Rows<To> destination;
     int64_t length, height;  // of the rows in elements, and their number
     void* work;              // the kernel's own, at a multiple of 32
-    bool continues = false;  // below the last call's block: sums that run down the columns go on
+    int64_t rowsBefore = 0;  // in the blocks above, whose column sums go on here: then the row above can be read too
 };
 template <class From, class To = From> using Kernel = void (*)(const Block<From, To>&);
 

@@ -9,10 +9,11 @@ using namespace test;
 
 namespace {
 
-// The window sums of one row, as the box filter runs them.
-std::vector<double> rowSums(const Image<double>& src, int row, int width, int mask, bool byOne, bool isLast) {
+// The sums of `width` windows from column `left` on, as the box filter runs them.
+std::vector<double> sumsOfRun(const Image<double>& src, int row, int left, int width, int mask, bool byOne,
+                              bool isLast) {
     const auto s = [&](int i) {
-        return src.get(i, row);
+        return src.get(left + i, row);
     };
     std::vector<double> sums(static_cast<size_t>(width));
     if (byOne) {
@@ -38,6 +39,14 @@ std::vector<double> rowSums(const Image<double>& src, int row, int width, int ma
         }
         if (width == 1) break;
     }
+    return sums;
+}
+
+std::vector<double> rowSums(const Image<double>& src, int row, int width, int mask, bool byOne, bool isLast) {
+    std::vector<double> sums;
+    for (int left = 0; left < width; left += 256)
+        for (const double sum : sumsOfRun(src, row, left, std::min(256, width - left), mask, byOne, isLast))
+            sums.push_back(sum);
     return sums;
 }
 
@@ -87,4 +96,21 @@ TEST(FilterBox64f, runsItsSumsInOrder) {
     EXPECT_EQ(StatusNullPointer, kroiFilterBox_64f_C1R(&pixel, 0, nullptr, 0, {0, 0}, {0, 0}, {0, 0}));
     EXPECT_EQ(StatusBadSize, kroiFilterBox_64f_C1R(&pixel, 0, &pixel, 0, {1, 1}, {0, 1}, {0, 0}));
     EXPECT_EQ(StatusBadStep, kroiFilterBox_64f_C1R(&pixel, 15, &pixel, 8, {1, 1}, {2, 1}, {0, 0}));
+}
+
+// A NaN stays in running sums, which begin afresh every 256 columns and rows, or every side of a larger mask.
+TEST(FilterBox64f, sumsBeginAfresh) {
+    for (const Size2D mask : {Size2D{9, 9}, {8, 2}, {5, 9}, {2, 9}, {7, 1}, {300, 2}, {3, 300}}) {
+        constexpr int side = 620, bad = 258;
+        Image<double> src(side + mask.width - 1, side + mask.height - 1, 1, {8, 16}), dst(side, side, 1, {8, 8});
+        src.fill([](int x, int y, int) { return x == bad && y == bad ? NAN : 1; });
+        ASSERT_EQ(StatusOk,
+                  kroiFilterBox_64f_C1R(src.data(), src.step(), dst.data(), dst.step(), dst.size(), mask, {}));
+        EXPECT_TRUE(std::isnan(dst.get(bad, bad)));
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x)
+                if (x > bad + std::max(256, mask.width) || y > bad + std::max(256, mask.height)) {
+                    ASSERT_NEAR(1, dst.get(x, y), 1e-12) << x << ", " << y << ", " << mask.width << "x" << mask.height;
+                }
+    }
 }

@@ -158,6 +158,31 @@ TEST(Sharpen, OfBytes) { checkLayouts(sharpen, LAYOUTS(kroiFilterSharpenBorder_8
 TEST(Sharpen, OfWords) { checkLayouts(sharpen, LAYOUTS(kroiFilterSharpenBorder_16s)); }
 TEST(Sharpen, OfFloats) { checkLayouts(sharpen, LAYOUTS(kroiFilterSharpenBorder_32f)); }
 
+// A NaN stays in running sums, which begin afresh every 256 columns and rows; also where a narrow region is copied
+// whole, in several parts.
+template <class Value> void checkBesideNaN(FixedFilter<float, float, Value>* filter, int channels) {
+    for (const Size2D region : {Size2D{600, 600}, {4, 3000}}) {
+        Image<float> src(region.width, region.height, channels), dst(src);
+        src.fill([](int x, int y, int) { return x == 3 && y == 3 ? NAN : 1; });
+        Block buffer(bufferSize(queries[hipass], region, Mask5x5, DataType32f, DataType32f, channels));
+        ASSERT_EQ(StatusOk, filter(src.data(), src.step(), dst.data(), dst.step(), region, Mask5x5, BorderReplicate,
+                                   Value(), buffer));
+        EXPECT_TRUE(std::isnan(dst.get(3, 3)));
+        for (int y = 0; y < region.height; ++y)
+            for (int x = 0; x < region.width; ++x)
+                if (x > 5 + 256 || y > 5 + 256) {
+                    ASSERT_EQ(0, dst.get(x, y)) << x << ", " << y;
+                }
+    }
+}
+
+TEST(Hipass, SumsOfFloatsBeginAfresh) {
+    checkBesideNaN(kroiFilterHipassBorder_32f_C1R, 1);
+    checkBesideNaN(kroiFilterHipassBorder_32f_C3R, 3);
+    checkBesideNaN(kroiFilterHipassBorder_32f_C4R, 4);
+    checkBesideNaN(kroiFilterHipassBorder_32f_AC4R, 4);
+}
+
 TEST(Laplace, TakesNegativeSteps) {
     Image<int16_t> src(70, 70), forward(src), backward(src);
     src.fillRandom(1);
