@@ -26,10 +26,13 @@ extern "C" {
  * less the smallest element in all windows, of all channels but AC4's alpha together. If any level is 0 (below 2^-23,
  * which in 16s is a variance below 512), all are estimated as the mean of the windows' variances and written back; they
  * are 0 where the range is. A variance below 2^-23 over the mask's area is next to none: for 5 x 5 pixels a deviation
- * of 0.00007. Images of very small floats fall below that, so scale them up first. If a channel has
- * next to no noise, the whole region is copied.
- * A NaN spoils the windows that hold it and no others, but the call takes longer. An infinity leaves no range, and may
- * spoil all.
+ * of 0.00007. Images of very small floats fall below that, so scale them up first. If a channel has next to no noise,
+ * the whole region is copied.
+ * In 32f, missing pixels change no windows but those that hold them. Neither the range nor the noise counts them, but
+ * the call takes three times as long. A NaN or an infinity makes the elements of its windows NaN. Huge values, whose
+ * squares do not add up in single precision (from about 2 * 10^17 on with a 5 x 5 mask, such as the -3.4 * 10^38 of
+ * height maps), leave them as they are. Values a little below that belong to the image: they widen its range, and means
+ * up to 256 columns or rows behind their windows lose digits.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: a side of the mask is below 2.
  * StatusBadAnchor: the anchor is outside the mask. StatusBadNoiseLevel: a level is negative, 1 or more, or NaN.
  * StatusBadBuffer (C3): the buffer begins in the last 15 bytes of the address space. */
