@@ -6,9 +6,9 @@
  *
  *   weight = exp(-(dx^2 + dy^2) / (2 posSquareSigma)) * exp(-difference^2 / (2 valSquareSigma))
  *
- * Both sigmas are given as squares; they are not checked and should be positive. Three channels have one difference:
- * the sum of the absolute ones for NormL1, their Euclidean length for NormL2. kroiFilterBilateral takes the neighbours
- * from a square, kroiFilterBilateralBorder from a disc. Both are used like this:
+ * Both sigmas are given as squares and should not be negative. If one is 0, the source is copied. Three channels have
+ * one difference: the sum of the absolute ones for NormL1, their Euclidean length for NormL2. kroiFilterBilateral takes
+ * the neighbours from a square, kroiFilterBilateralBorder from a disc. Both are used like this:
  *
  *     int specSize, bufferSize;
  *     kroiFilterBilateralGetBufferSize(FilterBilateralGauss, roiSize, 5, DataType8u, 3, NormL1, &specSize,

@@ -3,6 +3,9 @@
 
 #include <kro/adaptive_threshold.h>
 
+#include <algorithm>
+#include <cfloat>
+
 #include "filters/extended_image.h"
 #include "filters/offset_record.h"
 #include "frame/export.h"
@@ -63,11 +66,12 @@ StatusCode gaussInit(Size2D region, Size2D mask, DataType type, int channels, Th
 
     GaussRecord* const record = placeOffsetRecord<GaussRecord>(spec);
     float* const weights = (float*)(record + 1);
+    const float twiceVariance = std::max(sigma * (sigma + sigma), FLT_MIN);  // a tiny sigma leaves the centre alone
     float sum = 0;
     for (int k = 0; k < side; ++k) {
         const float distance = float(k - side / 2);
         const float negatedSquare = float(negated(distance * distance));
-        weights[k] = krosExpOneF(negatedSquare / (sigma * (sigma + sigma)));
+        weights[k] = krosExpOneF(negatedSquare / twiceVariance);
         sum += weights[k];
     }
     const float scale = 1 / sum;

@@ -202,11 +202,17 @@ StatusCode filter(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> si
     if (isEmpty(size)) return StatusBadSize;
     if (!isReplicateMirrorOrConstant(borderType)) return StatusBadBorder;
     const Border border = borderOf(borderType);
-    const auto* const record = findOffsetRecord<DiscRecord<Int>>(spec);
-    if (!record || !serves(load(record), dataTypeOf<T>, channels)) return StatusRecordMismatch;
+    const auto* const found = findOffsetRecord<DiscRecord<Int>>(spec);
+    if (!found) return StatusRecordMismatch;
+    const DiscRecord<Int> record = load(found);
+    if (!serves(record, dataTypeOf<T>, channels)) return StatusRecordMismatch;
 
-    filterRegion<T, channels>({{rowsInWholeElements<P>(src, srcStep)}, {rowsInWholeElements<P>(dst, dstStep)}},
-                              wide(size), border, values, {load(record).radius, (const float*)(record + 1)}, buffer);
+    const Images<T, channels, 1> whole = {{rowsInWholeElements<P>(src, srcStep)},
+                                          {rowsInWholeElements<P>(dst, dstStep)}};
+    if (smoothNothing<float>(record.valSquareSigma, record.posSquareSigma)) whole.copy(wide(size));
+    else
+        filterRegion<T, channels>(whole, wide(size), border, values, {record.radius, (const float*)(found + 1)},
+                                  buffer);
     return StatusOk;
 }
 

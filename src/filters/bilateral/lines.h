@@ -91,6 +91,11 @@ template <class T, int channelCount, int planes> struct Images {
     Rows<const P> src[planes];
     Rows<P> dst[planes];
 
+    void copy(Size2DL size) const {
+        for (int p = 0; p < planes; ++p)
+            for (int64_t y = 0; y < size.height; ++y) copyRow(dst[p].row(y), src[p].row(y), size.width);
+    }
+
     [[gnu::noinline]] void read(Line<W> line, int64_t x, int64_t y, int64_t count) const {
         T* const first = elementsOf(line);
         if constexpr (planes == channels) {

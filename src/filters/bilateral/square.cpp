@@ -135,6 +135,7 @@ template <class T, int channels, int planes> struct SquareCall {
     uint8_t* buffer;
 
     void run() const {
+        if (smoothNothing<W>(record.valSquareSigma, record.posSquareSigma)) return whole.copy(region);
         const W* const spatial = std::is_same_v<W, float> ? (W*)record.spatialWeights32f : (W*)record.spatialWeights64f;
         Window<W> window = {Listing::square, record.kernelWidth / 2, spatial, std::nullopt};
         const Exponent exponent = channels == 1 || record.distMethod == NormL1 ? Exponent::L1 : Exponent::L2;

@@ -4,6 +4,8 @@
 // pixels, and for a few more: up to a whole block. Lines are read up to a multiple of sixteen pixels.
 #pragma once
 
+#include <cmath>
+
 #include "filters/bilateral/lines.h"
 #include "frame/rounding.h"
 
@@ -34,6 +36,12 @@ template <class W, int channels> struct ComputedWeights {
     bool areMutual() const { return differencesAreExact || roundsToNearest(); }
     void weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial, int64_t count) const;
 };
+
+// Whether one of the variances is so small that the factor of its exponent is infinite. Times a difference of 0 that is
+// NaN, but what it means is clear: only the centre counts, and the source stays as it is.
+template <class W> bool smoothNothing(double valueVariance, double spatialVariance) {
+    return std::isinf(W(-0.5 / valueVariance)) || std::isinf(W(-0.5 / spatialVariance));
+}
 
 // The weights of the differences from 0 to count - 1 in one channel; writes whole blocks.
 void listWeights(float* listed, int count, float factor, float cutOff);

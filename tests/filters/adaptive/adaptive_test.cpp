@@ -166,6 +166,9 @@ TEST(AdaptiveThreshold, GaussWeights) {
     kroiThresholdAdaptiveGaussInit({1, 1}, {3, 3}, DataType8u, 1, spec, -1);
     EXPECT_FLOAT_EQ(fieldsOf(spec)[sigmaField], 0.8f);
     EXPECT_NEAR(fieldsOf(spec)[weightsField + 1], 1 / (1 + 2 * std::exp(-1 / 1.28)), 1e-6);
+
+    kroiThresholdAdaptiveGaussInit({1, 1}, {3, 3}, DataType8u, 1, spec, 1e-25f);  // whose square is 0
+    for (const int k : {0, 1, 2}) EXPECT_EQ(fieldsOf(spec)[weightsField + k], k == 1);
 }
 
 TEST(AdaptiveThreshold, GaussWeightsFollowTheCallersRounding) {

@@ -375,6 +375,39 @@ TEST(Bilateral, NaNInTheCentreSpoilsOtherChannelsOfSquaresOnly) {
     EXPECT_EQ(dst[1], 2);
 }
 
+// Zero, or so little that its reciprocal overflows. Wherever a variance is, the pixels are the source's, also NaN.
+template <class T, class Init, class Filter> void checkNoSmoothing(Init init, Filter filter, int channels) {
+    Image<T> src(21, 30, channels, wholeElements), dst(src);
+    src.fillRandom(1).set(4, 4, 0, T(NAN));
+    Block spec(10000), buffer(100000);
+    for (const auto& [value, position] : {std::pair(0.0, 4.0), {400.0, 0.0}, {0.0, 0.0}, {1e-310, 4.0}, {-0.0, 4.0}}) {
+        ASSERT_EQ(StatusOk, init(src.size(), dataTypeOf<T>, channels, value, position, spec));
+        ASSERT_EQ(StatusOk, filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), BorderReplicate, nullptr,
+                                   spec, buffer));
+        EXPECT_TRUE(sameBits(dst, src)) << value << ", " << position << " in " << channels << " channels";
+    }
+}
+
+TEST(Bilateral, ASigmaOfZeroLeavesTheSource) {
+    const auto square = [](Size2D size, DataType type, int channels, double value, double position, Block& spec) {
+        return kroiFilterBilateralInit(gauss, size, 5, type, channels, NormL1, value, position, spec);
+    };
+    checkNoSmoothing<uint8_t>(square, kroiFilterBilateral_8u_C1R, 1);
+    checkNoSmoothing<uint8_t>(square, kroiFilterBilateral_8u_C3R, 3);
+    checkNoSmoothing<float>(square, kroiFilterBilateral_32f_C1R, 1);
+    checkNoSmoothing<double>(square, kroiFilterBilateral_64f_C3R, 3);
+    for (const int radius : {1, 2, 4}) {
+        const auto disc = [=](Size2D size, DataType type, int channels, double value, double position, Block& spec) {
+            return kroiFilterBilateralBorderInit(gauss, size, radius, type, channels, NormL1, float(value),
+                                                 float(position), spec);
+        };
+        checkNoSmoothing<uint8_t>(disc, kroiFilterBilateralBorder_8u_C1R, 1);
+        checkNoSmoothing<uint8_t>(disc, kroiFilterBilateralBorder_8u_C3R, 3);
+        checkNoSmoothing<float>(disc, kroiFilterBilateralBorder_32f_C1R, 1);
+        checkNoSmoothing<float>(disc, kroiFilterBilateralBorder_32f_C3R, 3);
+    }
+}
+
 // With a spatial variance of 1, the weights of these squared distances.
 TEST(BilateralBorder, ListsItsSpatialWeights) {
     const std::tuple<int, int, std::vector<int>> listings[] = {
