@@ -1,5 +1,7 @@
 #include "filters/bilateral/weights.h"
 
+#include <bit>
+
 #include "kernels/row/powers.h"
 #include "kernels/row/vector_math/exponential.h"
 #include "simd/differences.h"
@@ -32,18 +34,37 @@ template <class W> [[gnu::noinline]] Block<W> growingWeights(Block<W> exponents,
     return eachRegister<Block<W>>([&](int i) { return exponentialOfAny(asLanes<W>(kept.r[i])).r[0]; }) & counts;
 }
 
-// In place.
-template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
-    if (factor > 0) {
-        for (int64_t x = 0; x < count; x += block<W>)
-            (spatial * growingWeights(Block<W>::load(exponents + x), cutOff)).store(exponents + x);
-        return;
-    }
-    for (int64_t x = 0; x < count; x += block<W>) {
-        const Block<W> given = Block<W>::load(exponents + x);
-        const auto counts = bitsAs<W>(given > cutOff);
+void turnIntoFallingWeights(double* exponents, double cutOff, double spatial, int64_t count) {
+    for (int64_t x = 0; x < count; x += block<double>) {
+        const auto given = Block<double>::load(exponents + x);
+        const auto counts = bitsAs<double>(given > cutOff);
         (spatial * (exponential(given & counts) & counts)).store(exponents + x);
     }
+}
+
+// The exponential in two steps, which takes a tenth less time: the processor overlaps more of such short chains.
+void turnIntoFallingWeights(float* exponents, float cutOff, float spatial, int64_t count) {
+    using Eight = Lanes<float, 8>;
+    const int64_t length = roundedUp(count, block<float>);
+    alignas(16) int32_t scales[longestLine];  // added to the bits of the power, which is 1 where the weight must be 0
+    for (int64_t x = 0; x < length; x += Eight::size) {
+        const Eight given = Eight::load(exponents + x);
+        const auto counts = given > cutOff;
+        const auto [shifted, rest] = vectorMath::reduceExponent(given & bitsAs<float>(counts));
+        rest.store(exponents + x);
+        ((bitsAs<int32_t>(shifted) << 23) | (~counts & -std::bit_cast<int32_t>(1.0f))).store(scales + x);
+    }
+    for (int64_t x = 0; x < length; x += Eight::size) {
+        const auto power = bitsAs<int32_t>(vectorMath::exponentialOfReduced(Eight::load(exponents + x)));
+        (spatial * bitsAs<float>(power + Lanes<int32_t, 8>::load(scales + x))).store(exponents + x);
+    }
+}
+
+// In place.
+template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
+    if (!(factor > 0)) return turnIntoFallingWeights(exponents, cutOff, spatial, count);
+    for (int64_t x = 0; x < count; x += block<W>)
+        (spatial * growingWeights(Block<W>::load(exponents + x), cutOff)).store(exponents + x);
 }
 
 template <Exponent exponent, int channels, class W>
