@@ -3,6 +3,7 @@
 #include <kro/arithmetic.h>
 #include <kro/threshold.h>
 
+#include <type_traits>
 #include <vector>
 
 #include "support/unwritable_alpha.h"

@@ -1,6 +1,8 @@
 // What a caller wants of the gradients, and the magnitudes and angles that are made of them.
 #pragma once
 
+#include <algorithm>
+
 #include "features/gradients/strongest.h"
 #include "kernels/row/magnitude.h"
 #include "kernels/row/map.h"

@@ -1,6 +1,7 @@
 // The box filter of doubles, which makes no border.
 #include <kro/filters.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "support/image.h"
