@@ -10,8 +10,6 @@
 namespace q6::convolution {
 namespace {
 
-constexpr float threshold = 0x1p-23f;
-
 // Floats lose the mean before they are multiplied, bytes lose nothing.
 template <class T> float offsetFor(double mean) { return std::is_same_v<T, float> ? float(mean) : 0.0f; }
 
@@ -45,7 +43,7 @@ struct Template {
         if (offsetFor<T>(mean) != 0) sums = sumsOf(tpl, mean);  // which is exactly 0 if the template is flat
         rest = sums.values / area;
         const double variance = sums.squares - sums.values * sums.values * share;
-        norm = float(krosSqrtOne(std::max(variance, double(threshold))));
+        norm = float(krosSqrtOne(std::max(variance, double(leastVariance))));
         isFaint = isTooFaint(variance, sums.squares);
     }
 };
@@ -133,7 +131,7 @@ void correlate(Sum* products, int64_t width, Rows<const T> src, const float* off
 }
 
 float coefficientOf(float covariance, float variance, float norm) {
-    return threshold * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
+    return leastVariance * double(norm) * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
 }
 
 }  // namespace

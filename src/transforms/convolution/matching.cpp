@@ -7,6 +7,7 @@
 #include "frame/export.h"
 #include "kernels/map_image.h"
 #include "kernels/row/convert.h"
+#include "kernels/row/double_bits.h"
 #include "kernels/row/one_value.h"
 #include "statistics/norms/norms.h"
 #include "statistics/statistics.h"
@@ -113,9 +114,11 @@ public:
         const double norm = accurateNormL2(tpl, plan.tpl);
         variance = norm * norm;
         if (normalisation != CorrNormCoefficient) return;
-        factor = std::max(float(variance), 0x1p-46f);
-        const float least = (plan.shape() == ShapeValid ? 0x1p-46f : 0x1p-46f * float(area)) * factor;
+        factor = std::max(float(variance), leastVariance);
+        const float least = (plan.shape() == ShapeValid ? leastVariance : leastVariance * float(area)) * factor;
         threshold = float(std::min<double>(least * scale * scale, FLT_MAX));
+        unit = float(powerOfTwo(-std::clamp(doubleBits::exponentOf(norm), -23, 63)));
+        factor *= unit * unit;
     }
 
     void apply(float* dst, const float* correlations, const WindowRow& windows) const {
@@ -143,7 +146,7 @@ public:
         } else {
             run([=, share = 1.0 / area](Floats c, Doubles values, Doubles squares) KRO_INLINE_LAMBDA {
                 const Floats spread = toFloat(aboveNoise(squares - values * values * share));
-                return quotient(c, squareRoot(self.significant(spread) * self.factor));
+                return quotient(c * self.unit, squareRoot(self.significant(spread) * self.factor));
             });
         }
     }
@@ -165,7 +168,8 @@ private:
     double area;                    // the template's pixels
     double mean = 0, variance = 0;  // the latter times the area
     float threshold = 0x1p-23f;     // energies or variances of windows below it count as 0
-    float factor = 1;               // the template's norm, or its variance
+    float factor = 1;               // the template's norm, or its variance times unit^2
+    float unit = 1;                 // of correlations: brings the norm to about 1, or products of variances overflow
     float overZero = 0;             // what stands for 1 / 0 in distances
 };
 

@@ -10,6 +10,9 @@ namespace q6::convolution {
 // An energy or variance below that is no more than their rounding, and counts as 0.
 inline constexpr double runningError = 0x1p-46;
 
+// A template's variance times its area counts as no less than this, and a window's as 0 below this share of it.
+inline constexpr float leastVariance = 0x1p-46f;
+
 // Of pixels and of their squares: of one window (double), or of four neighbours.
 template <class Value> struct Sums {
     Value values, squares;

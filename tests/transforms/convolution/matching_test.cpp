@@ -213,6 +213,20 @@ TEST(Matching, theTemplateIsConjugatedBeforeTheProductIsRounded) {
     EXPECT_TRUE(sameBits(actual, Image<float>(actual).fill([&](int x, int y, int) { return src.get(x, y); })));
 }
 
+TEST(Matching, coefficientsDependOnNoUnit) {
+    const Image<float> src = Image<float>(40, 30).fillRandom(1), tpl = Image<float>(6, 5).fillRandom(2);
+    const auto inUnits = [](Image<float> image, float unit) {
+        return Image<float>(image).fill([&](int x, int y, int) { return image.get(x, y) / unit; });
+    };
+    for (const unsigned algType : {AlgDirect | valid, AlgFft | valid, AlgFft | same}) {
+        const Image<float> expected = matched(correlation, src, tpl, algType | coefficient);
+        for (const float unit : {0x1p-40f, 0x1p30f})
+            EXPECT_TRUE(
+                sameBits(matched(correlation, inUnits(src, unit), inUnits(tpl, unit), algType | coefficient), expected))
+                << std::hex << algType << ", " << unit;
+    }
+}
+
 TEST(Matching, flatWindowsHaveNoCoefficient) {
     const auto check = [](auto level) {
         using T = decltype(level);
