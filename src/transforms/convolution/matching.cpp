@@ -229,6 +229,7 @@ StatusCode matchScaled(const T* src, int srcStep, Size2D srcSize, const T* tpl, 
             return StatusOk;
         }
     }
+    if (plan.shape() == ShapeValid) plan.tiling.shrinkTo(plan.src, plan.tpl, 1);
     matchByFft<T, To>(plan, source, pattern, {dst, dstStep}, scaleFactor, buffer);
     return StatusOk;
 }

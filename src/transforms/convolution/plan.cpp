@@ -81,6 +81,7 @@ StatusCode planConvolution(ConvPlan& plan, Size2DL first, Size2DL second, DataTy
     if (isEmpty(plan.dst)) return StatusBadSize;
     plan.path = pathOf(plan, thresholdsOf(dataType), algType);
     plan.bufferSize = (plan.isFft() ? fftBytes(plan, channels) : directBytes(plan, dataType, channels)) + 64;
+    if (plan.path == ConvPathValidFft) plan.tiling.shrinkTo(plan.src, plan.kernel, channels);
     return plan.bufferSize.fits<int>() ? StatusOk : StatusSizeTooLarge;
 }
 

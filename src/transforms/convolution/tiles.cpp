@@ -49,6 +49,13 @@ ByteCount Tiling::bytes(int channels) const {
     return block.used();
 }
 
+void Tiling::shrinkTo(Size2DL src, Size2DL kernel, int channels) {
+    Tiling smaller(std::min(orderX, orderHolding(src.width)), std::min(orderY, orderHolding(src.height)), kernel);
+    const bool isSmaller = smaller.orderX + smaller.orderY < orderX + orderY;
+    // The narrowest tiles need more memory than the next.
+    if (isSmaller && smaller.measureFft() == StatusOk && smaller.bytes(channels) <= bytes(channels)) *this = smaller;
+}
+
 // The FFT's sizes are multiples of 64, and its work buffer has at least 16 bytes for each column and 64 more.
 TileMemory::TileMemory(Cursor& block, const Tiling& tiling, int channels) {
     spec = block.take<uint8_t>(tiling.specSize, 64);

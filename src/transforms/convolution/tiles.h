@@ -35,6 +35,8 @@ struct Tiling {
     Size2DL size() const { return {int64_t(1) << orderX, int64_t(1) << orderY}; }
     StatusCode measureFft();              // sets the three sizes
     ByteCount bytes(int channels) const;  // of the buffer, from a 64-byte boundary
+    // To tiles that just hold the source, which is enough for valid results. The buffer keeps its size.
+    void shrinkTo(Size2DL src, Size2DL kernel, int channels);
 
     template <class Visit> void forEachTile(Size2DL results, Visit visit) const {
         for (int64_t y = 0; y < results.height; y += yield.height)

@@ -87,8 +87,8 @@ template <class T> void expectNearDefinition(Measure measure, Size2D srcSize, Si
 }  // namespace
 
 TEST(Matching, isNearTheDefinition) {
-    const Size2D sizes[][2] = {
-        {{75, 37}, {4, 5}}, {{20, 20}, {10, 10}}, {{13, 7}, {13, 7}}, {{9, 3}, {1, 1}}, {{1, 1}, {1, 1}}};
+    const Size2D sizes[][2] = {{{75, 37}, {4, 5}}, {{20, 20}, {10, 10}}, {{30, 70}, {17, 6}}, {{2, 4}, {2, 2}},
+                               {{13, 7}, {13, 7}}, {{9, 3}, {1, 1}},     {{1, 1}, {1, 1}}};
     for (const auto& [src, tpl] : sizes)
         for (const unsigned shape : {full, valid, same})
             for (const unsigned normalisation : {none, scaled, coefficient})
