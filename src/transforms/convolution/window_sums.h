@@ -11,6 +11,7 @@
 
 #include "simd/few.h"
 #include "simd/joined.h"
+#include "simd/running_totals.h"
 #include "transforms/convolution/matching.h"
 
 namespace q6::convolution {
@@ -24,6 +25,7 @@ struct WindowRow {
 
 template <class T> class WindowSums {
     using Doubles = Lanes<double, 4>;
+    using Integers = Lanes<int32_t, 4>;
 
 public:
     // Outside the image lie zeros. `work` has room for two rows of doubles in whole fours.
@@ -35,6 +37,16 @@ public:
           needsValues(needsValues),
           values(work),
           squares(work + roundedUp(count, 4)) {
+        if constexpr (sizeof(T) == 1)
+            if (fitsIntegers()) {
+                std::fill_n(work, 2 * roundedUp(count, 4), 0.0);
+                addColumns([&](int64_t x) KRO_INLINE_LAMBDA {
+                    Sums<Integers> sums = {0, 0};
+                    for (int64_t y = 0; y < window.height; ++y) sums = sums + rowAt(y).template fourAt<int32_t>(x);
+                    return sums;
+                });
+                return;
+            }
         Sums<double> running = {};
         for (int64_t y = 0; y < window.height; ++y)
             for (int64_t x = 0; x < window.width; ++x) running = running + rowAt(y).at(x);
@@ -50,6 +62,11 @@ public:
     void moveDown() {
         const PixelRow leaving = rowAt(top), entering = rowAt(top + window.height);
         ++top;
+        if constexpr (sizeof(T) == 1)
+            if (fitsIntegers())
+                return addColumns([=](int64_t x) KRO_INLINE_LAMBDA {
+                    return entering.template fourAt<int32_t>(x) - leaving.template fourAt<int32_t>(x);
+                });
         Sums<double> gain = {};
         Lanes<double, 2> peaks = peak;
         for (int64_t x = 0; x < window.width; ++x) gain = gain + (entering.at(x) - leaving.at(x));
@@ -79,14 +96,39 @@ private:
 
         KRO_INLINE T pixelAt(int64_t x) const { return x >= 0 && x < width ? load(pixels + x) : T(0); }
         KRO_INLINE Sums<double> at(int64_t x) const { return Sums<double>::of(double(pixelAt(left + x))); }
-        KRO_INLINE Sums<Doubles> fourAt(int64_t x) const {
+        template <class To = double> KRO_INLINE Sums<Lanes<To, 4>> fourAt(int64_t x) const {
             x += left;
             if (x >= 0 && x + 4 <= width) [[likely]]
-                return Sums<Doubles>::of(loadWidened<double, 4>(pixels + x));
+                return Sums<Lanes<To, 4>>::of(loadWidened<To, 4>(pixels + x));
             const T four[4] = {pixelAt(x), pixelAt(x + 1), pixelAt(x + 2), pixelAt(x + 3)};
-            return Sums<Doubles>::of(loadWidened<double, 4>(four));
+            return Sums<Lanes<To, 4>>::of(loadWidened<To, 4>(four));
         }
     };
+
+    // Sums of bytes are exact in any order, and integers hold those of small windows.
+    bool fitsIntegers() const { return window.width * window.height <= INT32_MAX / (255 * 255); }
+
+    // Adds to all windows what their columns have gained: columnsAt(x) says it for the four from x on.
+    template <class Columns> KRO_INLINE void addColumns(Columns columnsAt) {
+        const Integers places = runningSums<1>(Integers(1));
+        RunningTotals<int32_t, 4> gainedValues, gainedSquares;  // by the first window, then by the one at x
+        for (int64_t x = 0; x < window.width; x += 4) {
+            const Sums<Integers> gain = columnsAt(x);
+            const Integers isInside = places <= int32_t(window.width - x);
+            gainedValues.after(gain.values & isInside);
+            gainedSquares.after(gain.squares & isInside);
+        }
+        Doubles peaks = peak;
+        for (int64_t x = 0; x < count; x += 4) {
+            const Sums<Integers> change = columnsAt(x + window.width) - columnsAt(x);
+            const Doubles sum = Doubles::load(squares + x) + widen<double>(gainedSquares.before(change.squares));
+            sum.store(squares + x);
+            if (needsValues)
+                (Doubles::load(values + x) + widen<double>(gainedValues.before(change.values))).store(values + x);
+            peaks = maximum(sum, peaks);
+        }
+        for (int i = 0; i < 4; ++i) peak = std::max(peak, peaks.get(i));
+    }
 
     // What `running` is before each of the changes is added to it.
     KRO_INLINE static Doubles runOn(double& running, Doubles changes) {
