@@ -112,6 +112,34 @@ TEST(Histograms, OfEveryForm) {
     CHECK(float, kroiHistogram_32f);
 }
 
+TEST(Histograms, OfManyUniformBins) {
+    std::mt19937 random(1);
+    const struct {
+        int count;
+        float lower, upper;
+    } cases[] = {{65537, 0, 65536}, {65537, 0, 1}, {60001, 0, 1},        {5000, -1, 2},
+                 {101, 5000, 5001}, {9, 0, 64},    {102, 1e-40f, 1e-38f}};
+    for (const auto& each : cases) {
+        Record record(DataType32f, 3, each.count);
+        record.spread(each.lower, each.upper, 3 * (each.upper - each.lower));
+        const Levels levels[] = {record.levels(0), record.levels(1), record.levels(2)};
+        Image<float> image(997, 3, 3);
+        image.fill([&](int x, int, int c) {  // on levels, just beside them, and anywhere
+            const float level = levels[c][random() % each.count];
+            return x % 4 == 0 ? level + (each.upper - each.lower) / 997 * x : std::nextafter(level, x % 4 - 2 + level);
+        });
+        const auto counts = record.count(kroiHistogram_32f_C3R, image);
+        for (int c = 0; c < 3; ++c) {
+            Counts expected(each.count - 1);
+            forEachPixel(image.size(), [&](int x, int y) {
+                const int bin = binAmong(levels[c], image.get(x, y, c));
+                if (bin >= 0 && bin < each.count - 1) ++expected[bin];
+            });
+            EXPECT_EQ(counts[c], expected) << each.count << " levels from " << each.lower;
+        }
+    }
+}
+
 // The levels place what the arithmetic of floats puts near one of them. Other values stay where that has put them,
 // though it can be the bin beside theirs.
 TEST(Histograms, OfBrightFloatsWithLittleContrast) {
