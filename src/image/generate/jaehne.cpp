@@ -1,4 +1,6 @@
 // Jaehne's rings. The upper left quarter is computed, the others are its mirror images.
+#include <algorithm>
+#include <limits>
 #include <numbers>
 
 #include "image/generate/exports.h"
@@ -6,6 +8,7 @@
 #include "kernels/row/convert.h"
 #include "kernels/row/reverse.h"
 #include "kernels/row/vector_math/vector_math.h"
+#include "simd/gather.h"
 
 namespace q6::generate {
 namespace {
@@ -26,34 +29,45 @@ float centreOf(int length) { return float(length - 1) * 0.5f; }
     }
 }
 
-// In large images that are much wider than high, phases of single precision miss their ring. Here they are quotients of
-// whole numbers, (2 r)^2 / (16 height) turns, of which whole turns are left out.
-struct ExactPhases {
-    explicit ExactPhases(Size2D size) : size(size), turn(16 * uint64_t(size.height)) {}
+// From a few rings on, phases of single precision miss theirs by levels of 16 bits. These are quotients of whole
+// numbers, (2 r)^2 / (16 height) turns, and kept as integers, which wrap as angles do.
+class ExactPhases {
+public:
+    explicit ExactPhases(Size2D size)
+        : right(size.width - 1), bottom(size.height - 1), turn(16 * int64_t(size.height)) {}
 
     bool areNeeded() const {
-        constexpr int largestSide = 4096, mostTurns = 2048;
-        return std::max(size.width, size.height) > largestSide && squareAt(0, 0) > mostTurns * turn;
+        constexpr int mostTurns = 8;
+        return right * right + bottom * bottom > mostTurns * turn;
     }
-    [[gnu::noinline]] void compute(float* phases, int x, int y, int count) const {
-        const double perTurn = 2 * std::numbers::pi / double(turn);
-        for (int i = 0; i < count; ++i) phases[i] = float(double(squareAt(x + i, y) % turn) * perTurn);
+    // Writes whole fours.
+    [[gnu::noinline]] void compute(float* phases, int64_t x, int64_t y, int count) const {
+        const int64_t dx = 2 * x - right, dy = 2 * y - bottom;
+        const uint64_t first = angleOf(dx * dx + dy * dy);
+        const uint64_t step = angleOf(4 * dx + 4), growth = angleOf(8);  // to the next pixel, and to the next step
+        auto angles = gathered<Angles>([=](int i) { return first + i * step + i * (i - 1) / 2 * growth; });
+        auto steps = gathered<Angles>([=](int i) { return 4 * step + (4 * i + 6) * growth; });
+        for (int i = 0; i < count; i += 4) {
+            const auto highHalves = oddElements(bitsAs<int32_t>(angles));
+            (toFloat(highHalves) * float(2 * std::numbers::pi * 0x1p-32)).store(phases + i);
+            angles = angles + steps;
+            steps = steps + 16 * growth;
+        }
     }
 
 private:
-    uint64_t squareAt(int64_t x, int64_t y) const {
-        const int64_t dx = 2 * x - (size.width - 1), dy = 2 * y - (size.height - 1);
-        return uint64_t(dx * dx) + uint64_t(dy * dy);
-    }
+    using Angles = Lanes<uint64_t, 4>;
 
-    const Size2D size;
-    const uint64_t turn;
+    uint64_t angleOf(int64_t squares) const { return uint64_t(perSquare * squares >> 64); }  // in 2^-64 turns
+
+    const int64_t right, bottom, turn;
+    const unsigned __int128 perSquare = ~(unsigned __int128)0 / turn + 1;  // in 2^-128 turns
 };
 
-template <class T> void computeValues(T* values, int x, int y, int count, Size2D size) {
+template <class T> void computeValues(T* values, int x, int y, int count, Size2D size, const ExactPhases& exact) {
     alignas(16) float work[chunk];
     float* const waves = std::is_same_v<T, float> ? (float*)values : work;
-    if (const ExactPhases exact(size); exact.areNeeded()) exact.compute(waves, x, y, count);
+    if (exact.areNeeded()) exact.compute(waves, x, y, count);
     else computePhases(waves, x, y, count, size);
     krosSin(waves, waves, count);
     for (int i = 0; i < count; ++i) waves[i] = waves[i] * amplitude<T> + middle<T>;
@@ -64,11 +78,12 @@ template <class T, Layout layout> StatusCode kroiImageJaehne(T* dst, int step, S
     if (const StatusCode status = checkDestination(dst, step, size)) return status;
     const Rows<T> rows = {dst, step};
     const int left = size.width - size.width / 2, upper = size.height - size.height / 2;  // with the middle lines
+    const ExactPhases exact(size);
     T values[chunk], reversed[chunk] = {};
     for (int y = 0; y < upper; ++y)
         for (int x = 0; x < left; x += chunk) {
             const int count = std::min(chunk, left - x);
-            computeValues(values, x, y, count, size);
+            computeValues(values, x, y, count, size, exact);
             reverseRow<T>(reversed, values, count);
             putGrey<layout>(rows.row(y), x, values, count);
             putGrey<layout>(rows.row(y), size.width - x - count, reversed, count);

@@ -100,6 +100,9 @@ template <class T> void checkImageJaehne(int channels, int colours, auto rings) 
         expectColours<T>(size, channels, colours, odd, call, [&](int x, int y, T) {
             const float dx = x - (size.width - 1) * 0.5f, dy = y - (size.height - 1) * 0.5f;
             float wave = (dx * dx + dy * dy) * 3.14159274f / (2 * size.height);
+            const uint64_t turn = 16 * size.height, twiceX = 2 * x - size.width + 1, twiceY = 2 * y - size.height + 1;
+            if (size.width > 500)  // whole turns are left out
+                wave = int32_t(((twiceX * twiceX + twiceY * twiceY) % turn << 32) / turn) * float(M_PI * 0x1p-31);
             q6::krosSin(&wave, &wave, 1);
             return asElement<T>(wave * amplitude + (amplitude == 16384 ? 0 : amplitude), RoundNear);
         });
@@ -111,6 +114,19 @@ TEST(ImageJaehne, KnownImage) {
     std::vector<uint8_t> image(9);
     kroiImageJaehne_8u_C1R(image.data(), 3, {3, 3});
     EXPECT_EQ(image, std::vector<uint8_t>({239, 192, 239, 192, 128, 192, 239, 192, 239}));
+}
+
+TEST(ImageJaehne, IsRoundedToNearest) {
+    for (const Size2D size : {Size2D{640, 480}, Size2D{1000, 7}, Size2D{3, 800}, Size2D{90, 90}}) {
+        Image<uint16_t> rings(size.width, size.height);
+        kroiImageJaehne_16u_C1R(rings.data(), rings.step(), size);
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x) {
+                const int dx = 2 * x - size.width + 1, dy = 2 * y - size.height + 1, turn = 16 * size.height;
+                const double wave = std::sin(2 * M_PI * ((dx * dx + dy * dy) % turn) / turn);
+                ASSERT_NEAR(rings.get(x, y), std::min(32768 + 32768 * wave, 65535.0), 0.51) << x << ", " << y;
+            }
+    }
 }
 
 // ---- Noise
