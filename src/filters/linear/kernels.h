@@ -17,6 +17,10 @@ void filterBytes(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2DL size, in
 void filterShorts(Rows<const int16_t> window, Rows<int16_t> dst, Size2DL size, const IntegerKernel& kernel,
                   const SumRounding& rounding);
 
+// Float taps, on all types but 64f.
+template <class T>
+void filterManyTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec);
+
 template <class T>  // uint8_t, int16_t, uint16_t
 void filterFloatTaps(Rows<const T> window, Rows<T> dst, Size2DL size, int channels, const FilterBorderRecord& spec);
 
