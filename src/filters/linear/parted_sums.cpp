@@ -17,7 +17,7 @@ constexpr int evenPart(int length, int longest) {
 
 // As high as the pixels of a whole tile allow. Low kernels are cut into wider parts, whose rows still fit in one sum.
 Size2D PartedSums::partOf(Size2D kernel, int channels) {
-    constexpr int widest = 24, mostTaps = 512;
+    constexpr int widest = 24;
     const int width = evenPart(kernel.width, std::max(widest, mostInFloats / (kernel.height * channels)));
     const int pitch = int(side) + (width - 1) * channels;
     return {width, evenPart(kernel.height, std::min(mostTaps / width, capacity / pitch - int(side)))};

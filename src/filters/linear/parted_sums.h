@@ -22,7 +22,8 @@ class PartedSums {
 public:
     using Tap = Lanes<float, 4>;  // the same in all lanes
 
-    static constexpr int64_t side = 32;  // of the largest tile of results, in elements
+    static constexpr int64_t side = 32;   // of the largest tile of results, in elements
+    static constexpr int mostTaps = 512;  // in a part of the kernel
 
     PartedSums(Size2DL tile, double start)
         : tile(tile), across(int(tile.width + 3) / 4), fours(int(tile.height) * across) {

@@ -79,15 +79,17 @@ void validOfFour(Operand<float> src, Operand<float> kernel, Rows<float> dst, Siz
 
 }  // namespace
 
-template <int channels> void convolveDirectly(const Convolution<float>& call) {
-    const bool isFull = call.plan.path == ConvPathFullDirect;
-    if constexpr (channels == 4) {
-        (isFull ? fullOfFour : validOfFour)(call.src, call.kernel, call.dst, call.plan.dst);
-    } else {
-        const auto convolve = isFull ? full<channels> : validOfThree;
-        convolve({withStepTowardZero(call.src.rows), call.src.size},
-                 {withStepTowardZero(call.kernel.rows), call.kernel.size}, withStepTowardZero(call.dst), call.plan.dst);
+template <int channels> void convolveDirectly(const Convolution<float>& given) {
+    Convolution<float> call = given;
+    if constexpr (channels != 4) {
+        call.src.rows = withStepTowardZero(call.src.rows);
+        call.kernel.rows = withStepTowardZero(call.kernel.rows);
+        call.dst = withStepTowardZero(call.dst);
     }
+    if (convolveInParts<channels>(call)) return;
+    const bool isFull = call.plan.path == ConvPathFullDirect;
+    if constexpr (channels == 4) (isFull ? fullOfFour : validOfFour)(call.src, call.kernel, call.dst, call.plan.dst);
+    else (isFull ? full<channels> : validOfThree)(call.src, call.kernel, call.dst, call.plan.dst);
 }
 template void convolveDirectly<1>(const Convolution<float>&);
 template void convolveDirectly<3>(const Convolution<float>&);

@@ -113,8 +113,11 @@ template <int channels> void valid(const Call& call) {
 }  // namespace
 
 template <int channels> void convolveDirectly(const Call& call) {
-    if (call.plan.path == ConvPathFullDirect) full<channels>(call);
-    else if constexpr (channels == 1) validOfOne(call);
+    const bool isFull = call.plan.path == ConvPathFullDirect;
+    if constexpr (channels == 1)
+        if (!isFull) return validOfOne(call);  // whose rows of taps are summed apart
+    if (convolveInParts<channels>(call)) return;
+    if (isFull) full<channels>(call);
     else valid<channels>(call);
 }
 template void convolveDirectly<1>(const Call&);

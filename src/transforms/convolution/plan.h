@@ -48,6 +48,10 @@ template <int channels> void convolveDirectly(const Convolution<float>& call);  
 template <int channels> void convolveDirectly(const Convolution<uint8_t>& call);
 template <int channels> void convolveDirectly(const Convolution<int16_t>& call);  // but not the first valid of one
 
+// For those of 16s and 32f whose kernels have more taps than a sum of floats can take. False, with nothing done, for
+// all others.
+template <int channels, class T> bool convolveInParts(const Convolution<T>& call);
+
 // Valid convolutions of one channel through the linear filter.
 template <class T> StatusCode convolveByFilter(const Convolution<T>& call);  // 16s and 32f
 StatusCode convolveRowsByFilter(const Convolution<float>& call);

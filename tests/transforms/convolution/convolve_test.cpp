@@ -209,7 +209,8 @@ TEST(Conv, everyPathIsNearTheDefinition) {
                  {{75, 40}, {7, 4}, AlgFft | valid},      {{9, 9}, {1, 1}, AlgFft | valid},
                  {{45, 25}, {37, 17}, AlgAuto | valid},   {{12, 60}, {9, 50}, AlgAuto | valid},
                  {{50, 30}, {22, 21}, AlgDirect | valid}, {{40, 9}, {4, 5}, AlgAuto | valid},
-                 {{23, 5}, {6, 7}, AlgAuto | full},       {{3, 5}, {2, 7}, AlgAuto | full}};
+                 {{23, 5}, {6, 7}, AlgAuto | full},       {{3, 5}, {2, 7}, AlgAuto | full},
+                 {{70, 45}, {23, 38}, AlgDirect | full},  {{80, 40}, {257, 1}, AlgDirect | full}};
     for (const auto& each : cases)
         for (const int channels : {1, 3, 4}) {
             SCOPED_TRACE(testing::Message() << channels << " channels, " << each.src.width << ", " << each.algType);
@@ -227,13 +228,55 @@ TEST(Conv, everyPathIsNearTheDefinition) {
         }
 }
 
+// Their sums hold so many products that floats alone would lose more than half a level.
+TEST(Conv, largeKernelsLeaveFlatAreasAtTheirLevel) {
+    static constexpr int side = 101, level = 31111;
+    const auto check = [](auto type, int channels, unsigned shape) {
+        using T = decltype(type);
+        constexpr bool isFloat = std::is_same_v<T, float>;
+        const auto src = Image<T>(side + 6, side + 3, channels, whole).fill([](int, int, int) { return level; });
+        const auto kernel = Image<T>(side, side, channels, whole).fill([](int, int, int) {
+            return isFloat ? 1.0f / (side * side) : 1;
+        });
+        const Image<T> actual = convolved(src, kernel, AlgDirect | shape, side * side);
+        const int inside = shape == full ? side - 1 : 0;
+        for (int c = 0; c < channels; ++c)
+            EXPECT_NEAR(level, actual.get(inside + 5, inside + 2, c), isFloat ? 1e-6 * level : 0);
+    };
+    for (const int channels : {1, 3, 4})
+        for (const unsigned shape : {full, valid}) {
+            check(int16_t(), channels, shape);
+            check(float(), channels, shape);
+        }
+}
+
+TEST(Conv, kernelRowsThatMissTheSourceLeaveTheOrderOfSums) {
+    const auto src = randomImage<float>({60, 3}, 1, 1), kernel = randomImage<float>({40, 20}, 1, 2);
+    const auto upperRows = Image<float>(40, 6, 1, whole).fill([&](int x, int y, int c) { return kernel.get(x, y, c); });
+    const Image<float> actual = convolved(src, kernel, AlgDirect | full);
+    const Image<float> expected = convolved(src, upperRows, AlgDirect | full);
+    for (int x = 0; x < expected.width; ++x) EXPECT_EQ(expected.get(x, 5, 0), actual.get(x, 5, 0)) << x;
+}
+
+TEST(Conv, aTapThatIsNoNumberStaysWithinItsReach) {
+    const auto src = randomImage<float>({60, 40}, 1, 1);
+    auto kernel = randomImage<float>({20, 20}, 1, 2);
+    kernel.set(0, 0, 0, NAN);
+    const Image<float> actual = convolved(src, kernel, AlgDirect | full);
+    EXPECT_TRUE(std::isnan(actual.get(59, 39)));
+    EXPECT_FALSE(std::isnan(actual.get(68, 39)));
+    EXPECT_FALSE(std::isnan(actual.get(59, 40)));
+}
+
 TEST(Conv, runsCleanly) {
     const Image<uint8_t> bytes = randomImage<uint8_t>({60, 30}, 1, 1), kernel = randomImage<uint8_t>({19, 19}, 1, 2);
     const Image<float> floats = randomImage<float>({31, 30}, 3, 1), taps = randomImage<float>({9, 5}, 3, 2);
+    const Image<float> manyTaps = randomImage<float>({17, 19}, 3, 2);
     for (const unsigned algorithm : {AlgDirect, AlgFft})
         for (const unsigned shape : {full, valid}) {
             EXPECT_TRUE(runsCleanly([&] { convolved(bytes, kernel, algorithm | shape, 50000); }));
             EXPECT_TRUE(runsCleanly([&] { convolved(floats, taps, algorithm | shape); }));
+            EXPECT_TRUE(runsCleanly([&] { convolved(floats, manyTaps, algorithm | shape); }));
         }
     for (const int width : {9, 24, 61})  // the linear filter's ways for narrow and wide results
         for (const int side : {2, 8})
