@@ -58,6 +58,9 @@ LINEAR_SIDES(32f_C3R, float, float, 3);
 LINEAR_SIDES(32f_C4R, float, float, 4);
 LINEAR(8u_C1R, uint8_t, int16_t, 1, 15);
 LINEAR(32f_C1R, float, float, 1, 15);
+// More taps than one sum of floats takes.
+LINEAR(16u_C1R, uint16_t, float, 1, 31);
+LINEAR(32f_C3R, float, float, 3, 31);
 // The vertical half of a blur: twice the taps may take twice the time.
 LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 31);
 LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 61);

@@ -57,7 +57,7 @@ template <class Sums, class From, class T, class Quotients>
 
 // Sums and true quotients in 16 bits. False, with nothing done, where these do not suffice or would give other pixels.
 template <class Sums> bool filterIn16Bits(const Sums& sums, const BytesJob& job) {
-    const std::optional<int> mode = job.rounding.modeOfSmallSums();
+    const std::optional<int> mode = job.rounding.modeOfSmallSums;
     const int divisor = job.kernel.divisor, shift = job.rounding.shift;
     if (!mode || divisor < 1 || divisor > INT16_MAX) return false;
     const int half = mode == RoundZero ? 0 : divisor / 2;

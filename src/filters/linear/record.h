@@ -24,7 +24,8 @@ enum DivisorKind : int32_t { DivisorOne = 0, DivisorPowerOfTwo = 1, DivisorOther
 
 // It stands on the first 64-byte boundary of the caller's memory. The taps follow at once, in reverse order and in the
 // type in which the filter uses them; from the next such boundary, the pairs of integer taps or the broadcast floats;
-// and behind those whatever else the filter has prepared. Callers can see all but that, so the order is fixed.
+// and behind those whatever else the filter has prepared. Callers can see all but that, so the order is fixed. Only
+// they read the fields marked with *.
 struct alignas(64) FilterBorderRecord {
     FilterKind kind;
     Size2D kernel;
@@ -32,23 +33,25 @@ struct alignas(64) FilterBorderRecord {
     // Of integer taps only. A power of two is at least 2.
     DivisorKind divisorKind;
     int32_t shift;       // 0 unless the divisor is a power of two
-    int32_t half;        // of a power of two
+    int32_t half;        // * of a power of two
     float scale;         // 1 / divisor
-    float floatDivisor;  // the divisor, but the reciprocal of a power of two
+    float floatDivisor;  // * the divisor, but the reciprocal of a power of two
     int32_t divisor;
-    double doubleDivisor;  // as floatDivisor
-    int32_t shiftMask;     // a power of two, less 1
+    double doubleDivisor;  // * as floatDivisor
+    int32_t shiftMask;     // * a power of two, less 1
     float singleDivisor;
 
     int32_t roundMode;
     int32_t offset;
     float floatOffset;  // with integer taps times the divisor
-    int32_t hint;
+    int32_t hint;       // *
 
-    const int16_t* kernel16s;  // the reversed taps
+    // The reversed taps.
+    const int16_t* kernel16s;  // *
     const float* kernel32f;
     const double* kernel64f;
-    int16_t* tapPairs;     // of every kernel row, as in PairedTaps; twice for one channel of 16s
+
+    int16_t* tapPairs;     // * of every kernel row, as in PairedTaps; twice for one channel of 16s
     float* broadcastTaps;  // every tap four times, in the caller's order; for 16s over 2^16
     int32_t isFast;        // no integer tap is 32767 or -32768
     int32_t channels;

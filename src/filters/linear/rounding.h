@@ -26,8 +26,8 @@ struct SumRounding {
     int offset = 0;
     float offsetInDividend = 0;
 
-    // The round mode in which sums below 2^16 get their true quotient, with no offset, if there is one.
-    std::optional<int> modeOfSmallSums() const;
+    // The round mode in which sums below 2^16 get their true quotient, if they do and there is no offset.
+    std::optional<int> modeOfSmallSums = std::nullopt;
 
     // Here the unit must be set. T is uint8_t or int16_t, and count a multiple of 16. Sums that 32 bits do not hold
     // always get the true quotient.
