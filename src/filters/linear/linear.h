@@ -21,4 +21,8 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
 // The bytes of the work buffer that are set aside for the strips along the borders.
 ByteCount bytesOfBorderStrips(Size2D kernelSize, Size2D roiSize, DataType dataType, int channels);
 
+// A sum of n floats can be wrong by n / 2^25 of it. Up to so many, that is no more than half a level of such pixels, so
+// that flat areas keep theirs under a mean. Longer sums are made in parts, which double precision adds.
+template <class T> inline constexpr int64_t mostInPlainSum = sizeof(T) == 1 ? 65536 : 256;
+
 }  // namespace q6

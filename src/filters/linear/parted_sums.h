@@ -15,9 +15,6 @@
 
 namespace q6 {
 
-// A sum of n floats can be wrong by n / 2^25 of it. Up to so many, that is no more than half a level of such pixels.
-template <class T> inline constexpr int64_t mostInPlainSum = sizeof(T) == 1 ? 65536 : 256;
-
 class PartedSums {
 public:
     using Tap = Lanes<float, 4>;  // the same in all lanes

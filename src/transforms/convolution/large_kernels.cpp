@@ -1,6 +1,7 @@
 // Direct convolution of 16s and 32f with more taps than one sum of floats can take, one channel at a time.
 #include <cmath>
 
+#include "filters/linear/linear.h"
 #include "filters/linear/parted_sums.h"
 #include "transforms/convolution/direct_integers.h"
 

@@ -1,4 +1,5 @@
 // The linear filter with borders. Integer sums are exact, so each kernel gets the narrowest lanes that hold them.
+#include "filters/linear/linear.h"
 #include "frame/export.h"
 #include "kernels/row/convert.h"
 #include "volume/filters/bordered.h"
@@ -21,7 +22,7 @@ template <class T, class Real> [[gnu::noinline]] void filterByFloats(const Windo
         return load(weights + i);
     };
     if constexpr (std::is_same_v<Real, float>)
-        if (count > mostCellsInOneSum<T>)
+        if (count > mostInPlainSum<T>)
             return mapWidened<Real>(
                 windows, [=](auto cell) KRO_INLINE_LAMBDA { return finished<T>(sumInParts(cell, count, weight)); });
     mapWidened<Real>(

@@ -35,10 +35,7 @@ KRO_INLINE auto sumInOrder(Cell cell, int64_t first, int64_t end, Weight weight)
     return sums;
 }
 
-// The roundings of one long sum in single precision add up, and flat areas would leave their level under a large mean.
-// So larger kernels are summed in parts, and these in double precision. Bytes have levels to spare.
-template <class T> inline constexpr int64_t mostCellsInOneSum = sizeof(T) == 1 ? 65536 : 256;
-
+// For more cells than one sum of floats can take.
 template <class Cell, class Weight> KRO_INLINE auto sumInParts(Cell cell, int64_t count, Weight weight) {
     constexpr int64_t cellsInPart = 64;
     Lanes<double, laneCount<Cell>> sums = 0.0;
