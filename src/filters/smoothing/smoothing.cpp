@@ -69,6 +69,7 @@ public:
         : record(record),
           region(region),
           penalty(record),
+          isStrong(record.lambda * record.penaltyC > 0x1p17),
           plane(takePlane(block, region)),
           spectrum(takePlane(block, region)),
           correction(takePlane(block, region)),
@@ -121,6 +122,7 @@ private:
         for (int i = 0; i < iterations; ++i) {
             makeCorrection();
             transform(Direction::forward, correction, correction);
+            if (isStrong) *correction.at(0, 0) = 0;
             solve();
             transform(Direction::inverse, spectrum, plane);
         }
@@ -168,6 +170,7 @@ private:
     const SmoothingRecord record;
     const Size2DL region;
     const Penalty penalty;
+    const bool isStrong;  // enough to show that a correction, whose sum is 0, has a sum of rounding errors
     const Rows<float> plane, spectrum, correction, multipliers;
     uint8_t* const bytes;
     const Rows<float> twoRows;

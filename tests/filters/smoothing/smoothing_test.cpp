@@ -103,6 +103,26 @@ TEST(Smoothing, NaNBecomesTheUpperLimit) {
     EXPECT_TRUE(sameBits(image, white));
 }
 
+TEST(Smoothing, StrongSmoothingKeepsTheLevel) {
+    Image<uint8_t> image(61, 47);
+    const auto mean = [&] {
+        double sum = 0;
+        for (int y = 0; y < image.height; ++y)
+            for (int x = 0; x < image.width; ++x) sum += image.get(x, y);
+        return sum / (image.width * image.height);
+    };
+    for (const double strength : {1e3, 1e5, 1e7}) {
+        image.fillRandom(1);
+        const double before = mean();
+        Smoothing smoothing(FilterILSNorm, image.size());
+        Block scratch(sizesFor(image.size())[1]);
+        kroiFilterILSInit(FilterILSNorm, image.size(), DataType8u, 1, smoothing.spec, scratch, strength, 1e-8, 0.8, 0);
+        kroiFilterILS_8u_C1R(image.data(), image.step(), image.data(), image.step(), image.size(), 4, smoothing.spec,
+                             smoothing.buffer);
+        EXPECT_NEAR(mean(), before, 0.1) << strength;
+    }
+}
+
 TEST(Smoothing, OnlyTheFieldsOfTheHeaderAreWritten) {
     Smoothing smoothing(FilterILSNorm, {2, 2});
     for (const int gap : {4, 28, 64, 124})
