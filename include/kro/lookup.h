@@ -34,8 +34,8 @@ StatusCode kroiLUT_GetSize(InterpolationType interpolation, DataType dataType, C
  * whatever roiSize is. Between two levels, the curve is by `interpolation`:
  *   InterNearest   the value of the lower level
  *   InterLinear    the line through both points
- *   InterCubicBC   the cubic through them and their two neighbours, or the line if two of these four levels are equal;
- *                  all channels are linear if one has fewer than four levels
+ *   InterCubicBC   the cubic through them and their two neighbours, or the line if two of these four levels are equal
+ *                  or as good as equal; all channels are linear if one has fewer than four levels
  * Integers are rounded to nearest, halves up, and saturated. Where a linear or cubic piece leaves a single input within
  * the type's range, or begins above it, that input (the largest) takes the value of the piece's lower level.
  * Levels should increase. Where pieces overlap, the last one holds for integers and the first for floats; nearest 16u

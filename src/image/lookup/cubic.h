@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "image/lookup/record.h"
 #include "simd/lanes.h"
@@ -11,18 +12,21 @@ namespace q6::lookup {
 
 inline int referenceOf(int interval, int count) { return std::clamp(interval, 1, count - 3); }
 
-// No cubic passes through two points of one level: such an interval is a line.
-template <class Number> bool hasCubic(const Curve<Number>& curve, int interval) {
-    const int first = referenceOf(interval, curve.count) - 1;
-    for (int i = 1; i < cubicPoints; ++i)
-        for (int j = 0; j < i; ++j)
-            if (curve.level(first + i) == curve.level(first + j)) return false;
-    return true;
-}
-
 // Exact for integers, rounded to a float for floats.
 inline double difference(int32_t a, int32_t b) { return double(int64_t(a) - b); }
 inline double difference(float a, float b) { return a - b; }
+
+// No cubic passes through two points at one distance from the reference point, or at an infinite one: such an interval
+// is a line.
+template <class Number> bool hasCubic(const Curve<Number>& curve, int interval) {
+    const int r = referenceOf(interval, curve.count);
+    double x[cubicPoints];
+    for (int i = 0; i < cubicPoints; ++i) {
+        x[i] = difference(curve.level(r - 1 + i), curve.level(r));
+        if (!std::isfinite(x[i]) || std::count(x, x + i, x[i])) return false;
+    }
+    return true;
+}
 
 struct Cubic {
     double cubic, square, linear;

@@ -1,6 +1,8 @@
 // Every sample is first placed in its interval, then evaluated with that interval's coefficients.
 #include "image/lookup/float_curves.h"
 
+#include <cfloat>
+
 #include "image/lookup/cubic.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/interval_search.h"
@@ -23,7 +25,8 @@ struct Evaluation {
     KRO_INLINE Floats nearest(Floats, const int32_t* k) const { return entriesAt(curve.values, k); }
 
     KRO_INLINE Floats onLine(Floats v, const int32_t* k) const {
-        const Doubles x = widen<double>(v - entriesAt(curve.levels, k));
+        const Floats fromLevel = minimum(v - entriesAt(curve.levels, k), Floats(FLT_MAX));  // the level may be infinite
+        const Doubles x = widen<double>(fromLevel);
         return toFloat(x * entriesAt(linear, k) + widen<double>(entriesAt(curve.values, k)));
     }
 

@@ -84,8 +84,11 @@ template <class Number> void copyPoints(LutRecord& record, Cursor& block, int c,
     record.levels[c] = copyOf(curve.levels);
 }
 
+// In single precision, unless levels are so close that it has no such slope.
 double slopeOf(const Curve<float>& curve, int k) {
-    return (curve.value(k + 1) - curve.value(k)) / (curve.level(k + 1) - curve.level(k));
+    const float slope = (curve.value(k + 1) - curve.value(k)) / (curve.level(k + 1) - curve.level(k));
+    if (std::isfinite(slope)) return slope;
+    return (double(curve.value(k + 1)) - curve.value(k)) / (double(curve.level(k + 1)) - curve.level(k));
 }
 
 void computeSlopes(LutRecord& record, Cursor& block, int c, const Curve<float>& curve) {

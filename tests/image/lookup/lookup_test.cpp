@@ -51,21 +51,23 @@ private:
 
 // ---- Curves, one input at a time
 
+template <class T> using Exact = std::conditional_t<std::is_same_v<T, float>, float, double>;
+
 template <class T> bool repeatsLevel(const Points<T>& p, int r) {
-    auto four = std::array{p.levels[r - 1], p.levels[r], p.levels[r + 1], p.levels[r + 2]};
+    std::array<Exact<T>, 4> four;
+    for (int i = 0; i < 4; ++i) four[i] = Exact<T>(p.levels[r - 1 + i]) - p.levels[r];
     std::sort(four.begin(), four.end());
     return std::adjacent_find(four.begin(), four.end()) != four.end();
 }
 
 template <class T> double cubicAt(const Points<T>& p, int r, T v, double base) {
-    using Exact = std::conditional_t<std::is_same_v<T, float>, float, double>;
     const auto dx = [&](int i) -> double {
-        return Exact(p.levels[r + i]) - p.levels[r];
+        return Exact<T>(p.levels[r + i]) - p.levels[r];
     };
     const auto dy = [&](int i) -> double {
-        return Exact(p.values[r + i]) - p.values[r];
+        return Exact<T>(p.values[r + i]) - p.values[r];
     };
-    const double a = dx(-1), b = dx(1), c = dx(2), ya = dy(-1), yb = dy(1), yc = dy(2), x = Exact(v) - p.levels[r];
+    const double a = dx(-1), b = dx(1), c = dx(2), ya = dy(-1), yb = dy(1), yc = dy(2), x = Exact<T>(v) - p.levels[r];
     const double aa = a * a, bb = b * b, cc = c * c, aaa = a * aa, bbb = b * bb, ccc = c * cc;
     const double mc = bb * aaa - aa * bbb, mb = aa * ccc - cc * aaa, ma = cc * bbb - bb * ccc;
     const double per = 1 / (mc * c + (b * mb + a * ma)), k1 = (yc * mc + (mb * yb + ma * ya)) * per;
@@ -177,6 +179,26 @@ TEST(Lut, KnownEntries) {
     for (auto [interpolation, points, samples, outputs] : cases) {
         Table<uint8_t> table(interpolation, ChannelsC1, {points});
         kroiLUT_8u_C1IR(samples.data(), 1, {int(samples.size()), 1}, table.block);
+        EXPECT_EQ(samples, outputs);
+    }
+}
+
+// Levels beside one another make a step, and infinite ones hold the ends.
+TEST(Lut, OfFloatsTakesLevelsThatAlmostCoincideOrAreInfinite) {
+    constexpr float afterZero = 0x1p-149f;
+    const struct {
+        InterpolationType interpolation;
+        Points<float> points;
+        std::vector<float> inputs, outputs;
+    } cases[] = {
+        {InterLinear, {{-1, 0, afterZero, 1}, {0, 0, 2, 2}}, {-0.5, 0, afterZero, 0.5}, {0, 0, 2, 2}},
+        {InterLinear, {{-INFINITY, 0, 1, INFINITY}, {3, 3, 5, 5}}, {-INFINITY, -9, 0, 0.5, 9}, {3, 3, 3, 4, 5}},
+        {InterCubicBC, {{-INFINITY, 0, 1, INFINITY}, {3, 3, 5, 5}}, {-9, 0.5, 9}, {3, 4, 5}},
+        {InterCubicBC, {{-2, -1, 0.75, 0x1.800002p-1}, {2, 4, 11, 11}}, {-1.5, -1, -0.5, 0.75}, {3, 4, 6, 11}},
+    };
+    for (auto [interpolation, points, samples, outputs] : cases) {
+        Table<float> table(interpolation, ChannelsC1, {points});
+        kroiLUT_32f_C1IR(samples.data(), 4 * int(samples.size()), {int(samples.size()), 1}, table.block);
         EXPECT_EQ(samples, outputs);
     }
 }
