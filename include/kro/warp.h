@@ -31,7 +31,7 @@
  *   BorderInMem       the same, whatever kind it is added to; BorderConstant still fills the others
  *
  * Only the cubic reads beyond the source, by one pixel, on sides that are in memory. BorderReplicate and BorderConstant
- * may begin at the left and the upper edge all the same, unless all four sides are in memory. */
+ * begin at the left and the upper edge all the same, unless all four sides are in memory. */
 #ifndef KRO_WARP_H
 #define KRO_WARP_H
 

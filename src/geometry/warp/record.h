@@ -33,7 +33,12 @@ struct Border {
     constexpr bool isInMemory() const { return flags() == BorderInMem; }  // on all sides; the kind then hardly counts
     constexpr bool fillsAll() const { return kind() == BorderReplicate || kind() == BorderConstant; }
     constexpr bool reachesEverywhere() const { return fillsAll() && !isInMemory(); }  // is mixed with the source
-    constexpr int beyond(BorderType side) const { return type & side ? 1 : 0; }       // pixels that may be read there
+    // The pixels that the cubic reads beyond a side. A border that is mixed with the source begins at its left and its
+    // upper edge whatever the flags say.
+    constexpr int beyond(BorderType side) const {
+        const bool isBefore = isOneOf(int(side), BorderInMemLeft, BorderInMemTop);
+        return type & side && !(isBefore && reachesEverywhere()) ? 1 : 0;
+    }
 };
 
 struct WarpIntegerShift {

@@ -46,11 +46,10 @@ Bound2DL readableOf(const WarpRecord& record) {
     Bound2DL readable = boundOf(record.srcSize());
     if (record.interpolation != InterCubicBC) return readable;
     const Border border = record.borderType;
-    readable.x1 += border.beyond(BorderInMemRight);
-    readable.y1 += border.beyond(BorderInMemBottom);
-    if (border.reachesEverywhere()) return readable;
     readable.x0 -= border.beyond(BorderInMemLeft);
     readable.y0 -= border.beyond(BorderInMemTop);
+    readable.x1 += border.beyond(BorderInMemRight);
+    readable.y1 += border.beyond(BorderInMemBottom);
     return readable;
 }
 

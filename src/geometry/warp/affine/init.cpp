@@ -62,9 +62,8 @@ Bound2D innerSourceOf(const Request& request) {
     Bound2D inner = request.source();
     if (!request.isCubic()) return inner;
     const Border border = request.border;
-    const bool readsBefore = !border.reachesEverywhere();  // the others begin their border at 0 whatever the flags say
-    if (!(readsBefore && border.beyond(BorderInMemLeft))) inner.x0 += 1;
-    if (!(readsBefore && border.beyond(BorderInMemTop))) inner.y0 += 1;
+    if (!border.beyond(BorderInMemLeft)) inner.x0 += 1;
+    if (!border.beyond(BorderInMemTop)) inner.y0 += 1;
     if (!border.beyond(BorderInMemRight)) inner.x1 -= 1;
     if (!border.beyond(BorderInMemBottom)) inner.y1 -= 1;
     return inner;

@@ -52,9 +52,15 @@ Bound2DL pixelsInMemory(const Scaling& scaling) {
     return pixelsOf(source, scaling, Rounding::Inward);
 }
 
+// Sizes depend on the answer, and stay as they are: here every side in memory is read, whatever the kind of the border.
+bool hasPixelsInMemory(Scaling scaling) {
+    scaling.border.type = scaling.border.flags() | BorderUntouched;
+    return !pixelsInMemory(scaling).isEmpty();
+}
+
 // The pixels that are written. Linear tables hold them all; cubic ones only get room for them.
 std::optional<Bound2DL> pixelsWritten(const Scaling& scaling) {
-    if (!isWorthTables(scaling) || pixelsInMemory(scaling).isEmpty()) return {};
+    if (!isWorthTables(scaling) || !hasPixelsInMemory(scaling)) return {};
     if (scaling.border.type == BorderReplicate) return boundOf(scaling.dstSize);
     const Bound2D source = boundOf(scaling.srcSize).real();
     const Bound2DL pixels = scaling.border.type == BorderConstant
@@ -116,7 +122,8 @@ std::optional<RecordSizes> separableTableSizes(const Scaling& scaling) {
 const SeparableTables* buildSeparableTables(const Scaling& scaling, float b, float c, void* place) {
     const std::optional<Bound2DL> written = pixelsWritten(scaling);
     if (!written) return nullptr;
-    const Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling) : *written;
+    Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling) : *written;
+    if (rect.isEmpty()) rect = boundOf(Size2DL());  // all is sampled in runs
 
     Cursor block(place, separableTableSizes(scaling)->record);
     const int weightsEach = isCubic(scaling) ? 4 : 1, boundary = isCubic(scaling) ? 32 : 4;

@@ -94,8 +94,7 @@ Bound2D innerSourceOf(const Request& request) {
 
     const Border border = request.border();
     const auto beginsLater = [&](double first, BorderType side) {
-        if (!border.beyond(side)) return first <= 1;
-        return first == 0 && border.reachesEverywhere();  // such a border begins at 0 whatever the flags say
+        return border.flags() & side ? first == 0 && !border.beyond(side) : first <= 1;
     };
     if (beginsLater(inner.x0, BorderInMemLeft)) inner.x0 += 1;
     if (beginsLater(inner.y0, BorderInMemTop)) inner.y0 += 1;
