@@ -166,6 +166,20 @@ Filter<From, To> filter(const char* name, int channels,
             }};
 }
 
+template <class From, class To, class Value>
+Filter<From, To> filter(const char* name, int channels,
+                        StatusCode (*function)(const From*, int, To*, int, Size2D, MaskSize, NormType, unsigned, Value,
+                                               uint8_t*)) {
+    const auto bytes = [=](Size2D region, Size2D mask) {
+        return ask(kroiFilterSobelGetBufferSize, region, fixedMask(mask), NormL1, dataTypeOf<From>, dataTypeOf<To>,
+                   channels);
+    };
+    return {name, channels, channels, threeAndFive, bytes, [=](const Task<From, To>& t) {
+                return t.call(function, fixedMask(t.mask), NormL1, t.border, Bordered<From>::constants(channels),
+                              t.buffer);
+            }};
+}
+
 inline Filter<uint8_t, uint8_t> thresholdAdaptiveBox() {
     const auto bytes = [](Size2D region, Size2D mask) {
         return ask(kroiThresholdAdaptiveBoxGetBufferSize, region, mask, DataType8u, 1);
@@ -189,6 +203,18 @@ inline Filter<uint8_t, uint8_t> thresholdAdaptiveGauss() {
             }};
 }
 
+inline int noBuffer(Size2D, Size2D) { return 0; }
+
+// Codes of 5 x 5 pixels.
+template <class From, class To>
+Filter<From, To> filter(const char* name, int channels,
+                        StatusCode (*function)(const From*, int, To*, int, Size2D, LbpMode, unsigned)) {
+    const auto run = [=](const auto& t) {
+        return t.call(function, 2, t.border);
+    };
+    return {name, channels, channels, {{5, 5}}, noBuffer, run};
+}
+
 // These make no border, and always read the pixels around the region.
 
 inline Point2D centreOf(Size2D mask) { return {mask.width / 2, mask.height / 2}; }
@@ -203,8 +229,6 @@ Filter<T, T> filter(const char* name, int channels, Query query,
                 return t.call(function, t.mask, centreOf(t.mask), t.buffer);
             }};
 }
-
-inline int noBuffer(Size2D, Size2D) { return 0; }
 
 template <class T>
 Filter<T, T> filter(const char* name, int channels, StatusCode (*function)(const T*, int, T*, int, Size2D, MaskSize)) {
@@ -277,6 +301,10 @@ template <class Visit> void forAllFilters(Visit visit) {
     visit(FILTER(kroiFilterBorder_32f_C1R, 1));
     visit(FILTER(kroiGradientVectorSobel_8u16s_C3C1R, 3));
     visit(FILTER(kroiGradientVectorSobel_32f_C1R, 1));
+    visit(FILTER(kroiFilterSobel_8u16s_C1R, 1));
+    visit(FILTER(kroiFilterSobel_32f_C1R, 1));
+    visit(FILTER(kroiLBPImageMode5x5_8u_C1R, 1));
+    visit(FILTER(kroiLBPImageMode5x5_32f16u_C1R, 1));
     visit(thresholdAdaptiveBox());
     visit(thresholdAdaptiveGauss());
     visit(FILTER(kroiFilterMedian_32f_C3R, 3, kroiFilterMedianGetBufferSize_32f));
