@@ -26,7 +26,8 @@
  *                                    BorderReplicate | above | below, NULL, pBuffer);
  *     }
  *
- * Tiles can differ from one call in the last bits of floats, and with kroiFilterBorder by one in an integer. */
+ * Tiles can differ from one call in the last bits of floats, and by one in an integer with kroiFilterBorder and
+ * kroiFilterBilateralBorder. */
 #ifndef KRO_FILTERS_H
 #define KRO_FILTERS_H
 
