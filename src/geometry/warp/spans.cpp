@@ -16,6 +16,21 @@ struct Axes {
 };
 constexpr Axes upright = {&Point::x, &Point::y}, level = {&Point::y, &Point::x};
 
+// Where an edge crosses a side, reckoned from its first end.
+Point crossingOf(Point p, Point q, Axes axes, double side) {
+    Point crossing;
+    crossing.*axes.across = side;
+    crossing.*axes.along =
+        (side - p.*axes.across) * (q.*axes.along - p.*axes.along) / (q.*axes.across - p.*axes.across) + p.*axes.along;
+    return crossing;
+}
+
+// Perspective throws corners beside its horizon so far out that they keep no digits for what their edges cross. The
+// nearer end has them.
+bool isAlmostInfinite(double coordinate, double otherEnd) {
+    return std::fabs(coordinate) > 1e9 && std::fabs(otherEnd) < std::fabs(coordinate);
+}
+
 // `isBeyond` tells of a coordinate and the side's own whether the first is cut off.
 template <class Beyond> Polygon clippedAt(const Polygon& polygon, Axes axes, double side, Beyond isBeyond) {
     Polygon kept;
@@ -24,12 +39,8 @@ template <class Beyond> Polygon clippedAt(const Polygon& polygon, Axes axes, dou
         const double from = p.*axes.across, to = q.*axes.across;
         const bool leaves = isBeyond(side, from) && isBeyond(to, side);
         const bool enters = isBeyond(from, side) && isBeyond(side, to);
-        if (leaves || enters) {
-            Point crossing;
-            crossing.*axes.across = side;
-            crossing.*axes.along = (side - from) * (q.*axes.along - p.*axes.along) / (to - from) + p.*axes.along;
-            kept.add(crossing);
-        }
+        if (leaves || enters)
+            kept.add(isAlmostInfinite(from, to) ? crossingOf(q, p, axes, side) : crossingOf(p, q, axes, side));
         if (!isBeyond(to, side)) kept.add(q);
     }
     return kept;

@@ -98,6 +98,22 @@ TEST(PerspectiveRecord, TheHorizonMayCrossTheSourceOrTheDestination) {
     EXPECT_EQ(PreparedPerspective({.map = crossingBoth}).status, StatusBadCoefficients);
 }
 
+// Corners on it are mapped almost to infinity, and their edges still pass through the destination.
+TEST(PerspectiveRecord, TheHorizonMayTouchTheSourceButForRounding) {
+    const struct {
+        Size2D src;
+        Perspective map;
+    } cases[] = {{{90, 108}, {{{1, 0, 10}, {0, 1, 20}, {0, -1.0 / 107, 1}}}},
+                 {{61, 134}, {{{0.5, 0.5, 40}, {0.5, 1.5, 50}, {-0.4 / 60, -0.6 / 133, 1}}}}};
+    for (const auto& [src, map] : cases) {
+        const Bound2D source = boundOf(q6::wide(src)).real();
+        EXPECT_GT(map({source.x1, source.y1}).y, 1e17);
+        PreparedPerspective prepared({.src = src, .dst = {200, 150}, .map = map});
+        ASSERT_EQ(prepared.status, StatusOk);
+        expectCovers(prepared.record(), prepared.record().inner(), source);
+    }
+}
+
 TEST(PerspectiveRecord, WarnsOfReducedThinAndMissedRegions) {
     const Rect2D beyond = {3, 3, INT32_MAX, 5}, column = {3, 3, 1, 5};
     const struct {
