@@ -66,9 +66,9 @@ constexpr int saturatedInt(double whole) {
     return whole >= INT32_MAX ? INT32_MAX : whole > INT32_MIN ? int(whole) : INT32_MIN;
 }
 
-// How far rounding can move the image of a point, beside images that lie as far out as `largest`, also in steep views.
-// Transforms that throw some beyond any image are too wild for such a rule.
-constexpr double roundingNear(double largest) { return largest < 1e9 ? 32 * DBL_EPSILON * largest : 0; }
+// Nothing below a millionth of a pixel counts. Rounding moves points by less, also where coefficients were combined
+// from map coordinates near 5,000,000 at a few centimetres a pixel.
+constexpr double leastDistance = 1e-6;
 
 // Whether two products are equal but for rounding. With those of a determinant: whether it vanishes.
 bool productsMatch(double p, double q);

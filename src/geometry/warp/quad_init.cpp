@@ -41,7 +41,7 @@ public:
     Point operator()(Point p) const { return request.isAffine() ? affine(p) : perspective(p); }
     bool movedFourthVertex() const { return moved; }
     bool liesInside() const {
-        return std::ranges::all_of(from, [&](Point p) { return innerSource().holds(p); });
+        return std::ranges::all_of(from, [&](Point p) { return innerSource().widened(leastDistance).holds(p); });
     }
 
     Span coverInner(Span* table) const {

@@ -413,6 +413,51 @@ TEST(AffineWarp, SmoothsJustOutsideSlantedEdges) {
     EXPECT_TRUE(sameBits(dst, expected));
 }
 
+// Whole images keep their outermost rows and columns, and gain no smooth edges.
+TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
+    const double cosine = std::cos(M_PI / 2), turn = 1e-13;
+    const struct {
+        Size2D src, dst;
+        Affine exact, rounded;
+    } cases[] = {{{64, 64}, {150, 150}, {1, 0, 83, 0, 1, 83}, {1, 0, 83 + 2.3e-10, 0, 1, 83 + 1.9e-9}},
+                 {{64, 64}, {150, 150}, {1, 0, 83, 0, 1, 83}, {1, 0, 83 - 2.3e-8, 0, 1, 83 - 1.9e-7}},
+                 {{30, 20}, {95, 65}, {3, 0, 4, 0, -3, 61}, {3, 0, 4 + 2e-10, 0, -3, 61 - 2e-10}},
+                 {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {cosine, -1, 7, 1, cosine, 0}},
+                 {{4096, 8}, {4100, 12}, {1, 0, 2.25, 0, 1, 1.25}, {1, -turn, 2.25, turn, 1, 1.25}}};
+    for (const auto& [from, to, exact, rounded] : cases)
+        for (const bool smooth : {false, true})
+            for (const int direction : {WarpForward, WarpBackward}) {
+                const auto warped = [&](const Affine& map) {
+                    const Affine given = direction == WarpForward ? map : *inverseOf(map);
+                    const WarpCase warp = {from, to, given, InterNearest, BorderUntouched, direction, 0, 0, smooth};
+                    Image<uint8_t> dst = destinationOf<uint8_t>(warp, 1);
+                    warpInto(dst, q6::warp::boundOf(q6::wide(to)), Surrounded<uint8_t>(warp, 1),
+                             Prepared(warp, DataType8u, 1));
+                    return dst;
+                };
+                EXPECT_TRUE(sameBits(warped(exact), warped(rounded))) << rounded.c02 << ", smooth " << smooth;
+            }
+}
+
+TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
+    for (const double shift : {3.0, 3 + 1e-9, 3 - 1e-9}) {
+        const WarpCase warp = {{5, 5}, {15, 15}, {2, 0, shift, 0, 2, shift}, InterLinear, BorderConstant};
+        Image<float> dst = destinationOf<float>(warp, 1);
+        Surrounded<float> src(warp, 1);
+        src.image.fill([](int, int, int) { return 7; });
+        for (const double border : {std::nan(""), -3.4e38}) {
+            const Prepared prepared(warp, DataType32f, 1);
+            WarpRecord record = prepared.record();
+            record.borderValues[0] = border;
+            q6::warp::storeRecord((WarpSpec*)prepared.spec(), record);
+            warpInto(dst, {0, 0, 14, 14}, src, prepared);
+            for (int i = 3; i <= 11; ++i)
+                for (const float value : {dst.get(3, i), dst.get(11, i), dst.get(i, 3), dst.get(i, 11)})
+                    EXPECT_EQ(value, 7);
+        }
+    }
+}
+
 TEST(AffineWarp, ChecksInOrder) {
     const WarpCase warp = {{8, 8}, {8, 8}, rotation(10, 1, 0, 0), InterLinear, BorderUntouched};
     const Prepared prepared(warp, DataType16u, 1), other(warp, DataType16u, 3);

@@ -63,8 +63,9 @@ private:
 
     static Channels pixelAt(const void* pixel) { return loadWidened<float, 4, channels>((const T*)pixel); }
     Channels source(int64_t x, int64_t y) const { return pixelAt(rowsOf<Pixel<T, channels>>(job.src).at(x, y)); }
+    // A border without a share may be NaN.
     static Channels between(Channels from, Channels to, float fraction) {
-        return q6::between(from, to, Channels(fraction));
+        return fraction == 0 ? from : q6::between(from, to, Channels(fraction));
     }
 
     // From the border towards a value between two others. Pixels of several channels never form that value.

@@ -24,10 +24,9 @@ enum class Rounding { Inward, Outward };
 Span imageOfStretch(double from, double to, double scale, double shift, Rounding rounding) {
     const double a = from * scale + shift, b = to * scale + shift;
     const double low = scale > 0 ? a : b, high = scale > 0 ? b : a;
-    const double tolerance = std::max(1e-10, roundingNear(std::max(std::fabs(low), std::fabs(high))));
     if (rounding == Rounding::Inward)
-        return {saturatedInt(std::ceil(low - tolerance)), saturatedInt(std::floor(high + tolerance))};
-    const double inward = scale > 0 ? tolerance : -tolerance;  // so a mirrored whole number gains a pixel
+        return {saturatedInt(std::ceil(low - leastDistance)), saturatedInt(std::floor(high + leastDistance))};
+    const double inward = scale > 0 ? leastDistance : -leastDistance;  // so a mirrored whole number gains a pixel
     return {saturatedInt(std::floor(low + inward)), saturatedInt(std::ceil(high - inward))};
 }
 
@@ -76,9 +75,19 @@ struct Place {
     float fraction;
 };
 
+double positionOf(const SeparableAxis& axis, int64_t destination) {
+    return (double(destination) - axis.shift) * axis.scale;
+}
+
+// Positions a hair beside the source are those of its outermost pixels: no border has a share in them.
+double positionOffBorder(const SeparableAxis& axis, int64_t destination) {
+    const double position = positionOf(axis, destination);
+    const double inSource = std::clamp<double>(position, 0, axis.srcLength - 1);
+    return std::fabs(position - inSource) <= leastDistance * std::fabs(axis.scale) ? inSource : position;
+}
+
 // Positions beyond the range of indices take its end.
-Place placeOf(const SeparableAxis& axis, int64_t destination, Span indices) {
-    const double position = (double(destination) - axis.shift) * axis.scale;
+Place placeOf(double position, Span indices) {
     if (position < indices.first) return {indices.first, 0};
     if (!(position < double(indices.last) + 1)) return {indices.last, 1};
     const int32_t index = int32_t(std::floor(position));
@@ -90,7 +99,7 @@ void tabulateLinear(SeparableAxis& axis, int32_t* index, float* weight, bool mix
     const Span indices = mixesBorder ? Span{-1, axis.srcLength - 1} : inside;
     bool wasInside = false;
     for (int64_t i = 0; i <= axis.dstLast - axis.dstFirst; ++i) {
-        const Place place = placeOf(axis, axis.dstFirst + i, indices);
+        const Place place = placeOf(positionOffBorder(axis, axis.dstFirst + i), indices);
         index[i] = place.index;
         weight[i] = place.fraction;
         if (inside.holds(place.index)) wasInside = true;
@@ -101,7 +110,7 @@ void tabulateLinear(SeparableAxis& axis, int32_t* index, float* weight, bool mix
 [[gnu::noinline]] void tabulateCubic(const SeparableAxis& axis, int32_t* index, float* weights, Span indices, float b,
                                      float c) {
     for (int64_t i = 0; i <= axis.dstLast - axis.dstFirst; ++i) {
-        const Place place = placeOf(axis, axis.dstFirst + i, indices);
+        const Place place = placeOf(positionOf(axis, axis.dstFirst + i), indices);
         index[i] = place.index;
         resize::cubicWeights(&place.fraction, 1, weights + 4 * i, b, c);
     }
