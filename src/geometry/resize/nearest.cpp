@@ -2,6 +2,7 @@
 #include "geometry/resize/tile.h"
 #include "geometry/resize/windows.h"
 #include "kernels/row/exact.h"
+#include "kernels/row/reverse.h"
 
 namespace q6::resize {
 
@@ -81,14 +82,28 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     }
 }
 
+// Whether each column is the one before and a step.
+bool runsBy(int step, const int32_t* index, int64_t count) {
+    for (int64_t i = count - 1; i > 0; --i)  // most others show it at their end
+        if (index[i] != index[0] + step * i) return false;
+    return true;
+}
+
 }  // namespace
 
 template <class P> void nearestTile(const Tile<P>& tile) {
+    const int32_t* const index = tile.x.taps.index;
+    const int64_t count = tile.x.count;
+    const auto makeRows = [&](auto make) {
+        for (int64_t j = 0; j < tile.y.count; ++j) make(tile.dst.row(j), tile.src.row(tile.y.taps.index[j]));
+    };
+    if (runsBy(1, index, count)) return makeRows([=](P* to, const P* row) { copyRow(to, row + index[0], count); });
+    if (runsBy(-1, index, count))
+        return makeRows([=](P* to, const P* row) { reverseRow<P>(to, row + index[count - 1], count); });
     if constexpr (sizeof(P) < 8) {
         if (suitsWindows(tile)) return gatherThroughWindows(tile);
     }
-    for (int64_t j = 0; j < tile.y.count; ++j)
-        copyPixels(tile.dst.row(j), tile.src.row(tile.y.taps.index[j]), tile.x.taps.index, 0, tile.x.count);
+    makeRows([=](P* to, const P* row) { copyPixels(to, row, index, 0, count); });
 }
 
 #define KRO_INSTANCE(bytes) template void nearestTile(const Tile<Pixel<uint8_t, bytes>>&);
@@ -100,5 +115,7 @@ KRO_INSTANCE(6)
 KRO_INSTANCE(8)
 KRO_INSTANCE(12)
 KRO_INSTANCE(16)
+KRO_INSTANCE(24)
+KRO_INSTANCE(32)
 
 }  // namespace q6::resize

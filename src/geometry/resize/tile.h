@@ -62,7 +62,7 @@ template <int taps, int channels> void fixedTile(const FixedTile& tile);
 // Means of 2 x 2 pixels of 8u (halves up), 16u and 16s (halves to even). `size` is the destination's.
 template <int channels, class T> void halve(Rows<const T> src, Rows<T> dst, Size2DL size);
 
-// Only the size of a pixel P matters. The tile has neither weights nor a ring.
+// Only the size of a pixel P matters. The tile has neither weights nor a ring. Its columns rise or fall.
 template <class P> void nearestTile(const Tile<P>& tile);
 
 }  // namespace q6::resize

@@ -308,6 +308,20 @@ TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
     expectReference<TypeParam>({{2, 150}, {9, 80}, {0.5, 0, 4, 0, -0.5, 77}, InterCubicBC, BorderReplicate}, 3);
 }
 
+TYPED_TEST(AffineWarp, NearestScalingsAreSampledExactly) {
+    const auto attempt = [](Size2D size, double scale, int border, int channels) {
+        const Affine map = {scale, 0, scale > 0 ? 1.3 : size.width, 0, -1, size.height - 0.8};
+        expectReference<TypeParam>({size, {size.width + 9, size.height + 5}, map, InterNearest, border}, channels);
+    };
+    for (const double scale : {1.0, -1.0, 0.23, 1.3, -3.1})
+        for (const int channels : {1, 3, 4})
+            for (const int border : {BorderReplicate, BorderConstant, BorderUntouched})
+                attempt({17, 13}, scale, border, channels);
+    attempt({17, 300}, 1.3, BorderUntouched, 3);
+    attempt({4200, 3}, 1, BorderReplicate, 1);
+    attempt({4200, 3}, 0.9, BorderReplicate, 4);
+}
+
 TEST(AffineWarp, FollowsTheCallersRoundingAndGivesItsControlsBack) {
     for (const unsigned mode : directedModes) {
         const CallersRounding callers(mode);
