@@ -95,14 +95,6 @@ int topVertexOf(const Polygon& part) {
     return int(std::ranges::min_element(part.points(), {}, &Point::y) - part.points().begin());
 }
 
-Span spanBetween(double left, double right) {
-    constexpr double tolerance = 1e-13;
-    double first = std::ceil(left), last = std::floor(right);
-    if ((left + 1) - first < tolerance) first -= 1;
-    if ((1 - right) + last < tolerance) last += 1;
-    return {saturatedInt(first), saturatedInt(last)};
-}
-
 // What the first row holds when all vertices lie in it.
 Span spanOfFlat(const Polygon& part) {
     const Bound2D bound = boundOf(part.points());
@@ -143,7 +135,11 @@ bool CoveredSpans::Chain::advance(const Chain& other) {
         vertex = (vertex + stride) % polygon.size();
         const Point edge = polygon[vertex] - start;
         if (edge.y != 0) {
+            constexpr double hair = 1e-8;
+            const auto [low, high] = std::minmax({start.x, polygon[vertex].x});
             slope = edge.x / edge.y;
+            spread = hair + hair * std::fabs(slope);
+            ends = {low - hair, high + hair};
             return true;
         }
         if (meets(other)) return false;
@@ -165,7 +161,7 @@ bool CoveredSpans::advance() {
 Span CoveredSpans::next() {
     while (y > bandEnd && advance()) continue;
     const int row = int(y++);
-    const Span span = row <= bandEnd      ? spanBetween(left.crossing(row), right.crossing(row))
+    const Span span = row <= bandEnd      ? wholeBetween(left.crossing(row).first, right.crossing(row).last)
                       : row == rows.first ? spanOfFlat(part)
                                           : noSpan;
     return intersection(span, columns);

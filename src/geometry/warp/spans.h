@@ -59,7 +59,8 @@ private:
 // The part within a rectangle; nothing of a polygon that is not finite.
 Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 
-// The pixels of a rectangle that a polygon covers. An edge that misses a column by less than 1e-13 covers it.
+// The pixels of a rectangle that a polygon covers. An edge through the middle of a pixel covers it, also where rounding
+// moves the edge a hair away.
 class CoveredSpans {
 public:
     CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect);
@@ -71,6 +72,9 @@ public:
     const Span columns, rows;
 
 private:
+    struct Reach {  // of an edge within a hair of a row
+        double first, last;
+    };
     // One side of the part, edge by edge from its top vertex down.
     class Chain {
     public:
@@ -81,14 +85,18 @@ private:
         bool meets(const Chain& other) const { return vertex == other.vertex; }
         double top() const { return start.y; }
         double bottom() const { return polygon[vertex].y; }
-        double crossing(int y) const { return (y - start.y) * slope + start.x; }
+        Reach crossing(int y) const {
+            const double x = (y - start.y) * slope + start.x;
+            return {std::max(x - spread, ends.first), std::min(x + spread, ends.last)};
+        }
 
     private:
         const Polygon& polygon;
         const int stride;
         int vertex;
         Point start = {};
-        double slope = 0;
+        double slope = 0, spread = 0;
+        Reach ends = {};
     };
     bool advance();
 

@@ -40,6 +40,16 @@ TEST(Spans, CoverThePixelsWhoseCentresLieWithin) {
     }
 }
 
+TEST(Spans, HoldThePixelsOnASlantedEdgeButForRounding) {
+    for (const double error : {0.0, 3e-9, -3e-9}) {
+        const Affine turn = {0.6, -0.8, 60 + error, 0.8, 0.6, 1 - error};
+        Span table[100];
+        EXPECT_EQ(cover(imageOf({0, 0, 52, 72}, turn), true, {0, 0, 99, 99}, table).first, 1);
+        for (int i = 0; i <= 14; ++i) EXPECT_EQ(table[3 * i].first, 60 - 4 * i) << error;  // the left one
+        for (int i = 0; i <= 10; ++i) EXPECT_EQ(table[4 * i].last, 60 + 3 * i) << error;   // the upper one
+    }
+}
+
 TEST(Plane, TransformsCarryCornersOntoCorners) {
     const Quad slanted = {{{1, 2}, {9, 4}, {11, 20}, {3, 18}}};
     const Bound2DL rect = {2, 3, 10, 19};
