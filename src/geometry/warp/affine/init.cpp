@@ -4,6 +4,7 @@
 #include "frame/export.h"
 #include "geometry/warp/affine/paths.h"
 #include "geometry/warp/affine/separable.h"
+#include "geometry/warp/source_view.h"
 
 namespace q6::warp {
 namespace {
@@ -23,6 +24,7 @@ struct Request {
     Affine forward() const { return direction == WarpForward ? given() : inverse(); }
     Affine backward() const { return direction == WarpForward ? inverse() : given(); }
     Bound2D source() const { return boundOf(srcSize).real(); }
+    SourceView view() const { return {boundOf(srcSize), boundOf(srcSize), false, interpolation, border}; }
     Scaling scaling() const { return {srcSize, dstSize, dataType, interpolation, border, forward()}; }
 };
 
@@ -57,25 +59,6 @@ std::optional<WarpIntegerShift> shiftOf(const Request& request) {
 
 // ---- Span tables
 
-// The positions whose taps can be read without a test.
-Bound2D innerSourceOf(const Request& request) {
-    Bound2D inner = request.source();
-    if (!request.isCubic()) return inner;
-    const Border border = request.border;
-    if (!border.beyond(BorderInMemLeft)) inner.x0 += 1;
-    if (!border.beyond(BorderInMemTop)) inner.y0 += 1;
-    if (!border.beyond(BorderInMemRight)) inner.x1 -= 1;
-    if (!border.beyond(BorderInMemBottom)) inner.y1 -= 1;
-    return inner;
-}
-
-// The positions that are written, where a table must tell them.
-std::optional<Bound2D> outerSourceOf(const Request& request) {
-    if (request.border.kind() == BorderConstant) return request.source().widened(reachOf(request.interpolation));
-    if (request.border.kind() == BorderUntouched && request.isCubic()) return request.source();
-    return {};
-}
-
 struct CoveredRows {
     Span inner = noSpan;
     std::optional<Span> outer;
@@ -87,7 +70,7 @@ std::optional<CoveredRows> coverRows(const Request& request, std::optional<Bound
     const Bound2DL destination = boundOf(request.dstSize);
     CoveredRows rows;
 
-    const Bound2D innerSource = innerSourceOf(request);
+    const Bound2D innerSource = request.view().inner();
     const Quad inner = imageOf(innerSource, request.forward());
     const bool mayCollapse = request.isCubic() && !request.border.isInMemory();
     if (!areFinite(inner) || !(mayCollapse || isConvex(inner))) return {};
@@ -125,7 +108,7 @@ StatusCode measure(const Request& request, RecordSizes& sizes) {
     }
 
     // With flags the answer leaves room for a wider outer table than an untouched border gets.
-    const std::optional<Bound2D> written = outerSourceOf(request);
+    const std::optional<Bound2D> written = request.view().outer();
     const bool isRoomier = written && request.border.flags();
     const std::optional<CoveredRows> rows =
         coverRows(request, isRoomier ? request.source().widened(reachOf(request.interpolation)) : written, nullptr);
@@ -186,7 +169,7 @@ StatusCode layOutShift(const Request& request, WarpRecord& record, WarpSpec* spe
 }
 
 StatusCode layOutTables(const Request& request, WarpRecord& record, WarpSpec* spec) {
-    const std::optional<CoveredRows> rows = coverRows(request, outerSourceOf(request), tailOf(spec));
+    const std::optional<CoveredRows> rows = coverRows(request, request.view().outer(), tailOf(spec));
     if (!rows) return StatusBadCoefficients;
     record.setTables(tailOf(spec), rows->inner, rows->outer);
     store((Affine*)record.coeffs, request.backward());

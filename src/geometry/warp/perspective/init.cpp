@@ -5,7 +5,7 @@
 
 #include "frame/export.h"
 #include "geometry/warp/perspective/horizon.h"
-#include "geometry/warp/record.h"
+#include "geometry/warp/source_view.h"
 
 namespace q6::warp {
 namespace {
@@ -40,7 +40,7 @@ struct Request {
         const bool losesKind = isBounded() && (!isCubic() || askedBorder.kind() == BorderReplicate);
         return losesKind ? Border{askedBorder.flags() | BorderUntouched} : askedBorder;
     }
-    bool isSurroundedByConstant() const { return !isBounded() && border().kind() == BorderConstant; }
+    SourceView view() const { return {image(), region(), isBounded(), interpolation, border()}; }
 };
 
 // ---- Checks
@@ -77,32 +77,6 @@ StatusCode checkTransform(const Request& request) {
 
 // ---- Span tables
 
-// The positions that are written, where a table must tell them.
-std::optional<Bound2D> outerSourceOf(const Request& request) {
-    const Bound2D region = request.region().real();
-    if (request.isSurroundedByConstant()) return region.widened(reachOf(request.interpolation));
-    if (request.isCubic() && isOneOf(int(request.border().kind()), BorderConstant, BorderUntouched)) return region;
-    return {};
-}
-
-// The positions whose taps can be read without a test.
-Bound2D innerSourceOf(const Request& request) {
-    Bound2D inner = request.region().real();
-    const Bound2D image = request.image().real(), interior = image.widened(-1);
-    const bool avoidsEdges = interior.holds({inner.x0, inner.y0}) && interior.holds({inner.x1, inner.y1});
-    if (!request.isCubic() || avoidsEdges) return inner;
-
-    const Border border = request.border();
-    const auto beginsLater = [&](double first, BorderType side) {
-        return border.flags() & side ? first == 0 && !border.beyond(side) : first <= 1;
-    };
-    if (beginsLater(inner.x0, BorderInMemLeft)) inner.x0 += 1;
-    if (beginsLater(inner.y0, BorderInMemTop)) inner.y0 += 1;
-    if (inner.x1 == image.x1 && !border.beyond(BorderInMemRight)) inner.x1 -= 1;
-    if (inner.y1 == image.y1 && !border.beyond(BorderInMemBottom)) inner.y1 -= 1;
-    return inner;
-}
-
 // What becomes of a rectangle whose image has no area.
 enum class IfDegenerate { Refuse, CoverNothing, Cover };
 
@@ -124,7 +98,7 @@ std::optional<Span> coverInner(const Request& request, Span* table) {
     const bool isQuery = !table;  // which is stricter with a cubic in memory
     const bool cubicMayCollapse = request.isCubic() && !(isQuery && request.border().isInMemory());
     const bool mayCollapse = cubicMayCollapse || request.border().fillsAll() || !request.isBounded();
-    const Bound2D source = innerSourceOf(request);
+    const Bound2D source = request.view().inner();
     if (source.x0 >= source.x1 || source.y0 >= source.y1) return mayCollapse ? std::optional(noSpan) : std::nullopt;
     return coverImage(request, source, mayCollapse ? IfDegenerate::CoverNothing : IfDegenerate::Refuse, table);
 }
@@ -143,10 +117,11 @@ std::optional<CoveredRows> coverRows(const Request& request, Span* tables) {
 
     const std::optional<Span> inner = coverInner(request, tables);
     if (!inner) return {};
-    const std::optional<Bound2D> outerSource = outerSourceOf(request);
+    const std::optional<Bound2D> outerSource = request.view().outer();
     if (!outerSource) return CoveredRows{*inner, {}};
 
-    const IfDegenerate ifDegenerate = request.isSurroundedByConstant() ? IfDegenerate::Cover : IfDegenerate::Refuse;
+    const IfDegenerate ifDegenerate =
+        request.view().isSurroundedByConstant() ? IfDegenerate::Cover : IfDegenerate::Refuse;
     const std::optional<Span> outer =
         coverImage(request, *outerSource, ifDegenerate, tables ? tables + inner->count() : nullptr);
     if (!outer) return {};
