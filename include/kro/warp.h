@@ -27,7 +27,7 @@
  *   BorderReplicate   all are written; the edge pixels go on for ever
  *   BorderConstant    all are written; the source is surrounded by pBorderValue, one value for each channel, which is
  *                     rounded to the element type in the caller's mode and saturated
- *   BorderUntouched   only those mapped into the source are written, or less than a millionth of a pixel beside it
+ *   BorderUntouched   only those mapped into the source are written, or about a millionth of a pixel beside it
  *   BorderInMem       the same, whatever kind it is added to; BorderConstant still fills the others
  *
  * Only the cubic reads beyond the source, by one pixel, on sides that are in memory. BorderReplicate and BorderConstant

@@ -68,17 +68,21 @@ public:
 
     Span next();  // of the next row, from the first on
 
+    const double hair;   // how far an edge may miss a pixel that it covers
     const Polygon part;  // of the polygon, within the rectangle
     const Span columns, rows;
 
 private:
+    CoveredSpans(bool clockwise, Bound2DL rect, const Polygon& clipped);
+
     struct Reach {  // of an edge within a hair of a row
         double first, last;
     };
     // One side of the part, edge by edge from its top vertex down.
     class Chain {
     public:
-        Chain(const Polygon& polygon, int top, int stride) : polygon(polygon), stride(stride), vertex(top) {}
+        Chain(const Polygon& polygon, double hair, int top, int stride)
+            : polygon(polygon), hair(hair), stride(stride), vertex(top) {}
 
         // Goes on to the next edge that is not horizontal. False when it meets the other chain before.
         bool advance(const Chain& other);
@@ -92,6 +96,7 @@ private:
 
     private:
         const Polygon& polygon;
+        const double hair;
         const int stride;
         int vertex;
         Point start = {};
@@ -102,8 +107,9 @@ private:
 
     Chain onward, backward;
     const Chain &left, &right;
-    int64_t y, bandEnd;  // the next row, and the last one that the chains' edges reach
-    int edges = 0;       // that were passed
+    int64_t y;       // the next row
+    double bandEnd;  // how far down the chains' edges reach
+    int edges = 0;   // that were passed
 };
 
 // The covered rows, or noSpan. Their spans go to `table`, one for each row; a size query passes none.

@@ -50,6 +50,30 @@ TEST(Spans, HoldThePixelsOnASlantedEdgeButForRounding) {
     }
 }
 
+TEST(Spans, LoseNothingToVerticesThatGoBackToTheirColumns) {
+    const Quad steep = {{{0, 0}, {50 + 9e-7, 0}, {50 - 1.1e-6, 40}, {0, 40}}};  // crosses column 50 below row 18
+    Span table[41];
+    cover(steep, true, {0, 0, 99, 99}, table);
+    for (int i = 0; i <= 18; ++i) EXPECT_EQ(table[i], (Span{0, 50})) << i;
+}
+
+TEST(Spans, HoldWhatSlantedEdgesTouchAtTheSidesOfTheRectangle) {
+    const double step = std::sqrt(0.1);
+    const Quad turned = imageOf({0, 0, 33, 17}, Affine{3 * step, step, 3, -step, 3 * step, 17});
+    Span table[45];
+    const Span rows = cover(turned, true, {0, 0, 24, 44}, table);
+    ASSERT_TRUE(rows.holds(10));
+    EXPECT_EQ(table[10 - rows.first].last, 24);  // the upper edge passes through (24, 10)
+}
+
+TEST(Spans, OfAPartKeepItsOutermostRowAlthoughTheWholeTurnsAway) {
+    const Quad wide =
+        imageOf({0, 0, 29999, 4}, Affine{1, -1e-10, 0, 1e-10, 1, 0});  // by three millionths at its far end
+    Span table[5];
+    EXPECT_EQ(cover(wide, true, {0, 0, 999, 9}, table), (Span{0, 4}));
+    for (const Span span : table) EXPECT_EQ(span, (Span{0, 999}));
+}
+
 TEST(Plane, TransformsCarryCornersOntoCorners) {
     const Quad slanted = {{{1, 2}, {9, 4}, {11, 20}, {3, 18}}};
     const Bound2DL rect = {2, 3, 10, 19};
