@@ -454,8 +454,13 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
 }
 
 TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
-    for (const double shift : {3.0, 3 + 1e-9, 3 - 1e-9}) {
-        const WarpCase warp = {{5, 5}, {15, 15}, {2, 0, shift, 0, 2, shift}, InterLinear, BorderConstant};
+    const Affine maps[] = {{2, 0, 3, 0, 2, 3},
+                           {2, 0, 3 + 1e-9, 0, 2, 3 + 1e-9},
+                           {2, 0, 3 - 1e-9, 0, 2, 3 - 1e-9},
+                           {-2, 0, 11, 0, -2, 11},
+                           {2, 0, 3, 0, -2, 11}};
+    for (const Affine& map : maps) {
+        const WarpCase warp = {{5, 5}, {15, 15}, map, InterLinear, BorderConstant};
         Image<float> dst = destinationOf<float>(warp, 1);
         Surrounded<float> src(warp, 1);
         src.image.fill([](int, int, int) { return 7; });

@@ -68,8 +68,12 @@ private:
         return fraction == 0 ? from : q6::between(from, to, Channels(fraction));
     }
 
+    // NaN, or so large that values lose digits on their way back from it.
+    bool isBorderExtreme() const { return any(isGreaterOrNaN(absolute(border), Channels(UINT16_MAX))); }
+
     // From the border towards a value between two others. Pixels of several channels never form that value.
     Channels fromBorder(Channels first, Channels second, float fraction, float weight) const {
+        if (weight == 1 && isBorderExtreme()) return between(first, second, fraction);
         if constexpr (channels == 1) return between(border, between(first, second, fraction), weight);
         else return border + (((second - first) * fraction - border) + first) * weight;
     }
