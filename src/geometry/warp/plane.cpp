@@ -16,6 +16,12 @@ bool areFinite(std::span<const Point> points) {
     return std::ranges::all_of(points, [](Point p) { return std::isfinite(p.x) && std::isfinite(p.y); });
 }
 
+double farthestOf(std::span<const Point> points) {
+    double farthest = 0;
+    for (const Point p : points) farthest = std::max({farthest, std::fabs(p.x), std::fabs(p.y)});
+    return farthest;
+}
+
 bool productsMatch(double p, double q) {
     const double difference = std::fabs(p) > 1e-200 ? (p - q) / p : q;
     return std::fabs(difference) <= 1e-10;

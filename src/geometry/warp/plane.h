@@ -60,6 +60,7 @@ template <class Visit> void forFrameAround(Bound2DL inner, Bound2DL outer, Visit
 }
 Bound2D boundOf(std::span<const Point> points);  // of at least one
 bool areFinite(std::span<const Point> points);
+double farthestOf(std::span<const Point> points);  // the largest coordinate, whose rounding all others can share
 
 // A whole number as an int: the nearest limit where it does not fit, the lowest for NaN.
 constexpr int saturatedInt(double whole) {

@@ -24,11 +24,6 @@ struct Request {
     bool quadsAreUsable() const { return isUsable(quadAt(srcQuad)) && isUsable(quadAt(dstQuad)); }
 };
 
-bool coordinatesAgree(double a, double b) {
-    const auto [smaller, larger] = std::minmax({std::fabs(a), std::fabs(b)});
-    return (smaller <= 1e-200 ? larger : std::fabs((a - b) / a)) <= 1e-10;
-}
-
 // The transform of a request, and what it covers.
 class Mapping {
 public:
@@ -64,7 +59,8 @@ private:
         const auto [x, y] = from[3];
         const Point fourth = {(affine.c00 * x + affine.c02) + affine.c01 * y,
                               (affine.c10 * x + affine.c12) + affine.c11 * y};
-        moved = !coordinatesAgree(fourth.x, to[3].x) || !coordinatesAgree(fourth.y, to[3].y);
+        const Point miss = fourth - to[3];
+        moved = !(std::hypot(miss.x, miss.y) <= 1e-10 * farthestOf(to));
         if (moved) to[3] = fourth;
     }
 

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <kro/warp.h>
 #include <kro/warp_coefficients.h>
 
 #include <cmath>
@@ -58,13 +59,35 @@ TEST(Coefficients, CarryTheRectangleOntoTheQuadrangle) {
     }
 }
 
+// Cosines and sines leave the sides of a turned rectangle parallel but for rounding.
+TEST(Coefficients, ATurnedRectangleIsAParallelogram) {
+    const double source[4][2] = {{0, 0}, {99, 0}, {99, 49}, {0, 49}};
+    for (int degrees = 0; degrees < 360; degrees += 5) {
+        const double c = std::cos(degrees * M_PI / 180), s = std::sin(degrees * M_PI / 180);
+        double turned[4][2], coeffs[2][3];
+        for (int i = 0; i < 4; ++i) {
+            const double x = source[i][0] - 49.5, y = source[i][1] - 24.5;
+            turned[i][0] = 49.5 + c * x - s * y;
+            turned[i][1] = 49.5 + s * x + c * y;
+        }
+        EXPECT_EQ(kroiGetAffineTransform({0, 0, 100, 50}, turned, coeffs), StatusOk) << degrees;
+        int specSize = 0, initBufSize = 0;
+        EXPECT_EQ(kroiWarpQuadGetSize({100, 50}, source, {100, 100}, turned, TransformAffine, DataType8u, InterLinear,
+                                      BorderUntouched, &specSize, &initBufSize),
+                  StatusOk)
+            << degrees;
+    }
+}
+
 TEST(Coefficients, Statuses) {
     const double skewed[4][2] = {{0, 0}, {2, 0}, {2, 2}, {0, 3}}, flat[4][2] = {};
+    const double endless[4][2] = {{0, HUGE_VAL}, {0, -HUGE_VAL}, {HUGE_VAL, 0}, {2, 0}};
     double c[2][3], bound[2][2];
     EXPECT_EQ(kroiGetAffineTransform({-1, 0, 1, 1}, flat, nullptr), StatusNullPointer);
     EXPECT_EQ(kroiGetAffineTransform({-1, 0, 1, 1}, flat, c), StatusBadSize);
     EXPECT_EQ(kroiGetAffineTransform({0, 0, 1, 3}, flat, c), StatusBadQuad);
     EXPECT_EQ(kroiGetAffineTransform({0, 0, 1, 3}, skewed, c), StatusBadRect);
+    EXPECT_EQ(kroiGetAffineTransform({0, 0, 3, 3}, endless, c), WarningNotParallelogram);
     EXPECT_EQ(kroiGetAffineTransform({0, 0, 3, 3}, skewed, c), WarningNotParallelogram);
     EXPECT_EQ(all(c), (std::vector<double>{1, 0, 0, 0, 1, 0}));
 
