@@ -184,7 +184,8 @@ const Quad outlines[] = {{{{5.31, 0.43}, {93.17, 3.71}, {70.53, 25.19}, {11.77, 
                          {{{6.5, 8.43}, {79.5, 1.71}, {79.5, 21.19}, {6.5, 15.37}}},       // left and right
                          {{{9.31, 1.4}, {82.31, 4.7}, {77.17, 21.9}, {4.17, 18.6}}},       // both
                          {{{4.5, 2.5}, {99.5, 2.5}, {99.5, 20.5}, {4.5, 20.5}}},           // an upright rectangle
-                         {{{4.5, 20.5}, {99.5, 20.5}, {99.5, 2.5}, {4.5, 2.5}}}};          // one upside down
+                         {{{4.5, 20.5}, {99.5, 20.5}, {99.5, 2.5}, {4.5, 2.5}}},           // one upside down
+                         {{{20.31, 2.5}, {20.3101, 2.5}, {80.53, 20.5}, {4.77, 20.5}}}};   // almost a triangle
 
 TEST(WarpBilinear, CarriesQuadranglesOntoEachOther) {
     const Quad sources[] = {{{{2, 3}, {37, 3}, {37, 27}, {2, 27}}},
@@ -208,6 +209,31 @@ TEST(WarpBilinear, CarriesQuadranglesOntoEachOther) {
             takesFrom(dst, sources[0], to);
         }
     }
+}
+
+Quad shaken(Quad quad, double by) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> move(-by, by);
+    for (Point& vertex : quad) vertex = {vertex.x + move(random), vertex.y + move(random)};
+    return quad;
+}
+
+TEST(WarpBilinear, RoundingMayKeepSidesFromBeingParallel) {
+    const auto form = FORM(32f, float, 3);
+    Image<float> src(srcSize.width, srcSize.height, 3);
+    src.fill([](int x, int y, int c) { return std::array{x, y, 1}[c]; });
+    const Quad sources[] = {{{{2, 3}, {37, 3}, {37, 27}, {2, 27}}}, {{{1, 2}, {38, 5}, {33, 28}, {4, 22}}}};
+    for (const double noise : {1e-15, 1e-13, 1e-11, 1e-9, 1e-7, 1e-5})
+        for (const Quad& outline : std::span(outlines).subspan(3))
+            for (int first = 0; first < 4; ++first)
+                for (const Quad& from : sources) {
+                    SCOPED_TRACE(testing::Message() << noise << ", " << &outline - outlines << ", " << first);
+                    Quad to = shaken(outline, noise);
+                    std::ranges::rotate(to, to.begin() + first);
+                    Image<float> dst(dstSize.width, dstSize.height, 3);
+                    ASSERT_EQ(form.warp(src, from, dst, to, InterLinear), StatusOk);
+                    takesFrom(dst, from, to);
+                }
 }
 
 // Where a pixel comes from. Not a running sum, but single precision hides the difference.

@@ -1,5 +1,6 @@
 #include "geometry/warp/bilinear/transform.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace q6::warp {
@@ -11,8 +12,19 @@ struct Edges {
     explicit Edges(const Quad& q) : top(q[1] - q[0]), right(q[2] - q[1]), bottom(q[3] - q[2]), left(q[0] - q[3]) {}
 };
 
-// The cross product, or 0 where the edges are parallel but for rounding.
-double divergence(Point a, Point b) { return productsMatch(a.y * b.x, a.x * b.y) ? 0 : cross(a, b); }
+// How far opposite edges are from parallel.
+struct Divergence {
+    double product;  // their cross product, or 0 where they are parallel but for rounding
+    bool isSlight;   // dividing by it would cost digits that show
+
+    // Beside the corners' areas: the two halves of the product do not tell, since those of edges along the axes are
+    // mere rounding. What is left out shows in the smallest corner first.
+    Divergence(Point a, Point b, double smallestArea, double largestArea) : product(cross(a, b)) {
+        if (std::fabs(product) <= 1e-10 * smallestArea) product = 0;
+        const double lengths = std::hypot(a.x, a.y) * std::hypot(b.x, b.y);
+        isSlight = product != 0 && std::fabs(product) <= 1e-6 * std::max(largestArea, lengths);
+    }
+};
 
 Parallel parallelOf(double topFromBottom, double leftFromRight) {
     const bool rowsDiverge = std::fabs(topFromBottom) > 0, columnsDiverge = std::fabs(leftFromRight) > 0;
@@ -39,8 +51,12 @@ Bilinear bilinearBetween(Bound2D from, const Quad& to) {
 BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
     const auto [top, right, bottom, left] = Edges(from);
     const double width = to.x1 - to.x0, height = to.y1 - to.y0;
-    const double topFromBottom = divergence(bottom, top), leftFromRight = divergence(right, left);
-    const double a = topFromBottom / width, b = leftFromRight / height, area = cross(left, top);
+    const double area = cross(left, top);  // twice that of the corner at the first vertex
+    const auto [smallest, largest] = std::minmax({std::fabs(area), std::fabs(cross(top, right)),
+                                                  std::fabs(cross(right, bottom)), std::fabs(cross(bottom, left))});
+    const Divergence rows(bottom, top, smallest, largest), columns(right, left, smallest, largest);
+    const double topFromBottom = rows.product, leftFromRight = columns.product;
+    const double a = topFromBottom / width, b = leftFromRight / height;
     const Point skew = {bottom.x + top.x, bottom.y + top.y}, first = from[0];
 
     // Forms by their value at the first vertex. The two differ only in rounding.
@@ -53,7 +69,8 @@ BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
     };
 
     BilinearInverse inverse = {};
-    inverse.mode = parallelOf(topFromBottom, leftFromRight);
+    inverse.mode = rows.isSlight || columns.isSlight ? Parallel::Nearly : parallelOf(topFromBottom, leftFromRight);
+    inverse.first = {to.x0, to.y0};
     inverse.addsRoot = isClockwise(from) ? topFromBottom > 0 : topFromBottom < 0;
     switch (inverse.mode) {
     case Parallel::None:
@@ -61,19 +78,22 @@ BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
         inverse.w = form(left.y * width / a, negated(left.x) * width / a, 0);
         inverse.v = form(negated(skew.y) / b, skew.x / b, to.y0);
         inverse.slope = negated(a) / b;
-        inverse.offset = to.x0;
+        break;
+    case Parallel::Nearly:
+        inverse.t = formT(skew.y / (area + area), negated(skew.x) / (area + area), 0.5);
+        inverse.w = form(negated(left.y) * width / area, left.x * width / area, 0);
+        inverse.v = form(negated(top.y) * height / area, top.x * height / area, 0);
+        inverse.slope = cross(top, bottom) / area / width;
         break;
     case Parallel::TopAndBottom:
         inverse.t = formT(skew.y, negated(skew.x), area);
         inverse.w = form(negated(left.y) * width, left.x * width, 0);
         inverse.v = form(negated(skew.y) / b, skew.x / b, to.y0);
-        inverse.offset = to.x0;
         break;
     case Parallel::LeftAndRight:
         inverse.t = formT(skew.y, negated(skew.x), negated(area));
         inverse.w = form(negated(skew.y) / a, skew.x / a, to.x0);
         inverse.v = form(top.y * height, negated(top.x) * height, 0);
-        inverse.offset = to.y0;
         break;
     case Parallel::Both:
         inverse.w = form(negated(left.y) * width / area, left.x * width / area, to.x0);

@@ -20,21 +20,25 @@ inline Bilinear bilinearAt(const double coeffs[2][4]) { return load((const Bilin
 Bilinear bilinearBetween(Bound2D from, const Quad& to);
 
 // Which opposite sides of a quadrangle are parallel, by the sides of the rectangle that they come from.
-enum class Parallel { None, TopAndBottom, LeftAndRight, Both };
+enum class Parallel { None, Nearly, TopAndBottom, LeftAndRight, Both };
 
 // The way back from the quadrangle. Three linear forms t, w and v of a point give its place in the rectangle:
 //
-//     None           (root + offset, slope root + v), where root = t +- sqrt(t t - w)
-//     TopAndBottom   (w / t + offset, v)
-//     LeftAndRight   (w, v / t + offset)
+//     None           (root + first.x, slope root + v), where root = t +- sqrt(t t - w)
+//     Nearly         (x + first.x, v / (1 - slope x) + first.y), where x = w / (t + sqrt(t t - slope w))
+//     TopAndBottom   (w / t + first.x, v)
+//     LeftAndRight   (w, v / t + first.y)
 //     Both           (w, v)
+//
+// Nearly is None without quotients and differences that lose their digits the closer some sides come to parallel.
 struct BilinearInverse {
     struct Form {
         double x, y, constant;
     };
     Parallel mode;
     Form t, w, v;
-    double slope, offset;
+    double slope;
+    Point first;  // of the rectangle's corners
     bool addsRoot;
 };
 BilinearInverse bilinearBetween(const Quad& from, Bound2D to);
