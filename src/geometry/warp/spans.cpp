@@ -92,6 +92,9 @@ double hairOf(const Polygon& polygon) {
     return 1e-8 + farthest;
 }
 
+// So far out that no corner of a clipped part is taken for one on the rectangle's outermost rows and columns.
+Bound2D surroundingsOf(Bound2DL rect) { return rect.real().widened(2 * leastDistance); }
+
 Span wholeBetween(double low, double high) { return {saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))}; }
 
 Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
@@ -128,13 +131,9 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect) {
     return areFinite(part.points()) ? withoutRepeats(part, rect) : Polygon();  // crossings of huge edges overflow
 }
 
-// Clipped so far out that no corner of the part is taken for one on the rectangle's outermost rows and columns.
 CoveredSpans::CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect)
-    : CoveredSpans(clockwise, rect, clipPolygon(polygon, rect.real().widened(2 * leastDistance))) {}
-
-CoveredSpans::CoveredSpans(bool clockwise, Bound2DL rect, const Polygon& clipped)
-    : hair(hairOf(clipped)),
-      part(withWholeVertices(clipped)),
+    : hair(hairOf(polygon)),
+      part(clipPolygon(withWholeVertices(polygon), surroundingsOf(rect))),
       columns(columnsIn(rect)),
       rows(rowsCovered(part, hair, rect)),
       onward(part, hair, topVertexOf(part), 1),
@@ -182,7 +181,8 @@ Span CoveredSpans::next() {
 }
 
 Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table) {
-    CoveredSpans spans(polygon, clockwise, rect);
+    // Cut beforehand, since a turn that counts in a huge image may be no more than rounding in the part that is seen.
+    CoveredSpans spans(clipPolygon(polygon, surroundingsOf(rect)), clockwise, rect);
     for (int i = 0; table && i < spans.rows.count(); ++i) store(table + i, spans.next());
     return spans.rows;
 }

@@ -60,7 +60,7 @@ private:
 Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 
 // The pixels of a rectangle that a polygon covers. An edge through the middle of a pixel covers it, also where rounding
-// moves the edge a hair away.
+// moves the edge a hair away. Tiles cover the same ones as the whole.
 class CoveredSpans {
 public:
     CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect);
@@ -73,8 +73,6 @@ public:
     const Span columns, rows;
 
 private:
-    CoveredSpans(bool clockwise, Bound2DL rect, const Polygon& clipped);
-
     struct Reach {  // of an edge within a hair of a row
         double first, last;
     };

@@ -236,6 +236,54 @@ TEST(WarpBilinear, RoundingMayKeepSidesFromBeingParallel) {
                 }
 }
 
+// Edges through pixels, also where rounding moves them, cover the same ones in every tile.
+TEST(WarpBilinear, TilesMakeTheWholeImage) {
+    static constexpr Size2D size = {70, 60};
+    const Quad from = {{{0, 0}, {39, 0}, {39, 29}, {0, 29}}};
+    const Quad quads[] = {{{{13, 10}, {47, 10}, {47, 44}, {13, 44}}},
+                          {{{14, 17}, {44, 6}, {58, 55}, {19, 49}}},
+                          {{{19, 9}, {59, 4}, {61, 42}, {7, 40}}},
+                          {{{32.928203230275507, 10.411542731880104},
+                            {50.928203230275507, 41.588457268119896},
+                            {37.071796769724493, 49.588457268119896},
+                            {19.071796769724493, 18.411542731880107}}}};
+    Image<uint8_t> src(srcSize.width, srcSize.height);
+    src.fill([](int, int, int) { return 1; });
+    const auto tiled = [&](Size2D tile, auto warp) {
+        Image<uint8_t> dst(size.width, size.height);
+        for (int y = 0; y < size.height; y += tile.height)
+            for (int x = 0; x < size.width; x += tile.width)
+                warp(dst, Rect2D{x, y, std::min(tile.width, size.width - x), std::min(tile.height, size.height - y)});
+        return dst;
+    };
+    const auto check = [&](auto warp) {
+        const Image<uint8_t> whole = tiled(size, warp);
+        for (const Size2D tile : {Size2D{2, size.height}, {size.width, 2}, {7, 5}})
+            EXPECT_TRUE(sameBits(tiled(tile, warp), whole)) << tile.width << " x " << tile.height;
+        return whole;
+    };
+    for (const double noise : {0.0, 1e-14, 1e-12, 1e-9})
+        for (const Quad& quad : quads) {
+            SCOPED_TRACE(testing::Message() << noise << ", " << &quad - quads);
+            const Quad to = shaken(quad, noise);
+            const auto byQuads = [&](Image<uint8_t>& dst, Rect2D roi) {
+                bytes.byQuads(src.data(), srcSize, src.step(), wholeSource, verticesOf(from), dst.data(), dst.step(),
+                              roi, verticesOf(to), InterLinear, Block(1));
+            };
+            EXPECT_TRUE(sameBits(tiled({1, size.height}, byQuads), check(byQuads)));
+            for (const bool isForward : {true, false}) {
+                double c[2][4];
+                kroiGetBilinearTransform(isForward ? wholeSource : Rect2D{13, 10, 35, 35},
+                                         verticesOf(isForward ? to : shaken(from, noise)), c);
+                const Image<uint8_t> whole = check([&](Image<uint8_t>& dst, Rect2D roi) {
+                    (isForward ? bytes.forward : bytes.backward)(src.data(), srcSize, src.step(), wholeSource,
+                                                                 dst.data(), dst.step(), roi, c, InterLinear, Block(1));
+                });
+                EXPECT_TRUE(&quad != quads || (whole.get(13, 10) && whole.get(47, 44)));
+            }
+        }
+}
+
 // Where a pixel comes from. Not a running sum, but single precision hides the difference.
 Point positionOf(const q6::warp::BilinearPair& map, int x, int y) {
     using enum q6::warp::Parallel;

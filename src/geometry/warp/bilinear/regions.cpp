@@ -26,11 +26,11 @@ Outline Regions::outlineByBackward(const Affine& backward) const {
 StatusCode Regions::checkQuads(const Quad& from, const Quad& to) const {
     if (!isUsable(from) || !isUsable(to)) return StatusBadQuad;
     if (source().isEmpty()) return WarningNoIntersection;
-    return misses(from, source()) || misses(to, destination()) ? WarningNoOverlap : StatusOk;
+    return misses(from, source()) ? WarningNoOverlap : StatusOk;
 }
 
 bool misses(const Quad& quad, Bound2DL rect) {
-    const Bound2D a = boundOf(quad), b = rect.real();
+    const Bound2D a = boundOf(quad), b = rect.real().widened(leastDistance);
     return a.x0 > b.x1 || a.y0 > b.y1 || a.x1 < b.x0 || a.y1 < b.y0;
 }
 

@@ -27,7 +27,7 @@ struct Regions {
     Outline outlineByForward(const Bilinear& forward) const;
     Outline outlineByBackward(const Affine& backward) const;
 
-    // StatusBadQuad, then the warnings about what misses its region.
+    // StatusBadQuad, then the warnings about a source region that nothing comes from.
     StatusCode checkQuads(const Quad& from, const Quad& to) const;
 
     // The pixels of the destination region that a quadrangle covers.

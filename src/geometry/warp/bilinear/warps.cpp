@@ -83,24 +83,23 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
 
 // ---- By quadrangles
 
-// With its sides along the axes, but for rounding.
-bool isRectangle(const Quad& q) {
-    const auto beginsAlong = [&](double Point::*along, double Point::*across) {
-        return productsMatch(q[0].*along, q[3].*along) && productsMatch(q[1].*along, q[2].*along) &&
-               productsMatch(q[0].*across, q[1].*across) && productsMatch(q[2].*across, q[3].*across);
-    };
-    return beginsAlong(&Point::x, &Point::y) || beginsAlong(&Point::y, &Point::x);
+// With its sides along the axes but for rounding, and the first along x.
+bool beginsLevel(const Quad& q) {
+    const Point gaps[] = {{q[3].x - q[0].x, q[1].y - q[0].y}, {q[2].x - q[1].x, q[2].y - q[3].y}};
+    return farthestOf(gaps) <= 1e-10 * farthestOf(q);
 }
+bool isRectangle(const Quad& q) { return beginsLevel(q) || beginsLevel({q[1], q[2], q[3], q[0]}); }
 
 // A rectangle whose vertices go round clockwise from the top left needs no transform of its own.
 std::optional<Bound2D> uprightRectangleOf(const Quad& q) {
-    if (!isRectangle(q) || !isClockwise(q) || q[1].x <= q[0].x || q[3].y <= q[0].y) return {};
+    if (!beginsLevel(q) || q[1].x <= q[0].x || q[3].y <= q[0].y) return {};
     return Bound2D{q[0].x, q[0].y, q[2].x, q[2].y};
 }
 
 StatusCode fillRectangle(const Call& call, const Sampling& sampling, Bound2D rect, const Quad& from) {
-    const Bound2DL whole = {saturatedInt(std::ceil(rect.x0)), saturatedInt(std::ceil(rect.y0)),
-                            saturatedInt(std::floor(rect.x1)), saturatedInt(std::floor(rect.y1))};
+    const Bound2D covered = rect.widened(leastDistance);
+    const Bound2DL whole = {saturatedInt(std::ceil(covered.x0)), saturatedInt(std::ceil(covered.y0)),
+                            saturatedInt(std::floor(covered.x1)), saturatedInt(std::floor(covered.y1))};
     const Bound2DL pixels = intersection(whole, call.regions.destination());
     if (pixels.isEmpty()) return WarningNoOverlap;
     warpRectangle(sampling, call.dst, pixels, bilinearBetween(rect, from));

@@ -159,8 +159,10 @@ template RowSampler<float> remapSampler(const SourceImage&, Bound2DL, int, bool)
 template RowSampler<double> remapSampler(const SourceImage&, Bound2DL, int, bool);
 
 RowSampler<float> clippedSampler(const SourceImage& image, Bound2DL clip, int method) {
-    if (method == InterNearest) return nearest<false>(RowSampler<float>{image, clip});
-    return remapSampler<float>(image, clip, method, false);
+    RowSampler<float> sampler = method == InterNearest ? nearest<false>(RowSampler<float>{image, clip})
+                                                       : remapSampler<float>(image, clip, method, false);
+    sampler.slack = float(leastDistance);
+    return sampler;
 }
 
 RowSampler<float> unclippedSampler(const SourceImage& image, int method) {

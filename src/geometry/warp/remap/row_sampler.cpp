@@ -141,7 +141,7 @@ template <class F> void fadeAround(const RowSampler<F>& sampler, Positions<F> pi
 }  // namespace
 
 template <class F> void RowSampler<F>::sample(Positions<F> positions, uint8_t* to, bool endsRun) const {
-    const Fence<F> fence(accepted, 0);
+    const Fence<F> fence(accepted, slack);
     const Source source = image.source();
     const int64_t pixelBytes = image.pixelBytes();
     for (int done = 0; done < positions.count;) {

@@ -47,6 +47,7 @@ template <class F> using Locator = PixelSet (*)(Positions<F>, IndexRange columns
 template <class F> struct RowSampler {
     SourceImage image;
     Bound2DL accepted;  // pixels whose positions lie elsewhere, or are NaN, stay as they are
+    F slack = 0;        // this little outside is within
     IndexRange columns = {}, rows = {};
     Locator<F> locate = nullptr;
     Kernel<F> kernel = nullptr;      // without one, all cells are too near the edge
