@@ -97,13 +97,6 @@ Bound2D surroundingsOf(Bound2DL rect) { return rect.real().widened(2 * leastDist
 
 Span wholeBetween(double low, double high) { return {saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))}; }
 
-Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
-    if (part.size() == 0) return noSpan;
-    const Bound2D bound = boundOf(part.points()).widened(hair);
-    const Span rows = intersection(wholeBetween(bound.y0, bound.y1), rowsIn(rect));
-    return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
-}
-
 int topVertexOf(const Polygon& part) {
     return int(std::ranges::min_element(part.points(), {}, &Point::y) - part.points().begin());
 }
@@ -129,6 +122,13 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect) {
     if (bound.x0 < rect.x0) part = clippedAt(part, upright, rect.x0, std::less());
     if (bound.x1 > rect.x1) part = clippedAt(part, upright, rect.x1, std::greater());
     return areFinite(part.points()) ? withoutRepeats(part, rect) : Polygon();  // crossings of huge edges overflow
+}
+
+Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
+    if (part.size() == 0) return noSpan;
+    const Bound2D bound = boundOf(part.points()).widened(hair);
+    const Span rows = intersection(wholeBetween(bound.y0, bound.y1), rowsIn(rect));
+    return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
 }
 
 CoveredSpans::CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect)

@@ -58,6 +58,8 @@ private:
 
 // The part within a rectangle; nothing of a polygon that is not finite.
 Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
+// The rows that such a part covers or misses by a hair; noSpan where it lies between pixels.
+Span rowsCovered(const Polygon& part, double hair, Bound2DL rect);
 
 // The pixels of a rectangle that a polygon covers. An edge through the middle of a pixel covers it, also where rounding
 // moves the edge a hair away. Tiles cover the same ones as the whole.

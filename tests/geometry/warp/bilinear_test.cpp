@@ -424,8 +424,16 @@ TEST(WarpBilinear, BufferSizes) {
     EXPECT_EQ(sizeOf(2, bent, InterCubicBC), StatusBadDirection);
     EXPECT_EQ(sizeOf(WarpForward, bent, InterLinear, INT32_MAX), StatusSizeTooLarge);
 
-    const double from[4][2] = {{0, 0}, {99, 0}, {99, 99}, {0, 99}}, to[4][2] = {{10, 10}, {50, 10}, {50, 50}, {10, 50}};
+    // The last row, which only rounding keeps from being covered, never counted.
+    double stretched[2][4];
     int size = 0;
+    kroiGetBilinearTransform({0, 0, 28, 32}, verticesOf({{{0, 0}, {277, 0}, {277, 666}, {0, 666}}}), stretched);
+    EXPECT_EQ(kroiWarpBilinearGetBufferSize({28, 32}, {0, 0, 28, 32}, {0, 0, 278, 667}, WarpForward, stretched,
+                                            InterLinear, &size),
+              StatusOk);
+    EXPECT_EQ(size, 7696);
+
+    const double from[4][2] = {{0, 0}, {99, 0}, {99, 99}, {0, 99}}, to[4][2] = {{10, 10}, {50, 10}, {50, 50}, {10, 50}};
     EXPECT_EQ(
         kroiWarpBilinearQuadGetBufferSize({100, 100}, {0, 0, 100, 100}, from, {0, 0, 64, 64}, to, InterLinear, &size),
         StatusOk);

@@ -32,6 +32,10 @@ struct Regions {
 
     // The pixels of the destination region that a quadrangle covers.
     CoveredSpans covered(const Quad& corners) const { return {corners, isClockwise(corners), destination()}; }
+    // Its rows as sizes count them: without those that only rounding keeps it from.
+    int64_t countedRows(const Quad& corners) const {
+        return rowsCovered(clipPolygon(corners, destination().real()), 0, destination()).count();
+    }
 };
 
 bool misses(const Quad& quad, Bound2DL rect);  // by their bounds

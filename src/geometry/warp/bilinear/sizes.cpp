@@ -24,10 +24,9 @@ StatusCode kroiWarpBilinearGetBufferSize(Size2D srcSize, Rect2D srcRoi, Rect2D d
     if (!isForward && !map.isAffine()) return (positions + 64).writeTo(bufSize);
     const Outline outline = isForward ? regions.outlineByForward(map) : regions.outlineByBackward(map.affinePart());
     if (outline.status) return outline.status;
-    const int64_t rows = regions.covered(outline.corners).rows.count();
-    if (rows == 0) return WarningNoOverlap;
+    if (regions.covered(outline.corners).rows.isEmpty()) return WarningNoOverlap;
 
-    const ByteCount spans = spanBytes(rows + 2) + 64;
+    const ByteCount spans = spanBytes(regions.countedRows(outline.corners) + 2) + 64;
     if (isForward) return (roundedUp(spans, 32) + positions).writeTo(bufSize);
     return (remap::methodOf(interpolation) == InterCubic ? spans + positions : spans).writeTo(bufSize);
 }
@@ -40,9 +39,9 @@ static StatusCode kroiWarpBilinearQuadGetBufferSize(Size2D srcSize, Rect2D srcRo
     if (!regions.areValid()) return StatusBadSize;
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     if (const StatusCode status = regions.checkQuads(quadAt(srcQuad), quadAt(dstQuad))) return status;
-    const int rows = regions.covered(quadAt(dstQuad)).rows.count();
-    if (rows == 0) return WarningNoOverlap;
-    return (spanBytes(rows) + positionBytes(roundedUp(ByteCount(dstRoi.width), 32)) + 64).writeTo(bufSize);
+    if (regions.covered(quadAt(dstQuad)).rows.isEmpty()) return WarningNoOverlap;
+    const ByteCount spans = spanBytes(regions.countedRows(quadAt(dstQuad)));
+    return (spans + positionBytes(roundedUp(ByteCount(dstRoi.width), 32)) + 64).writeTo(bufSize);
 }
 
 }  // namespace q6::warp::bilinear
