@@ -76,7 +76,7 @@ void solveSpans(const remap::RowSampler<float>& sampler, const Canvas& canvas, C
         sampleRun(sampler, canvas.at(run.first, y), run.count(), [ofT, ofOthers, &map](int left) mutable {
             const FourPoints others = ofOthers.next();
             const FourForms forms = {ofT.next().x, others.x, others.y};
-            return solved<mode>(map, left >= 4 ? forms : forms.withFirstFrom(left));
+            return solved<mode>(map, mode == Parallel::Both || left >= 4 ? forms : forms.withFirstFrom(left));
         });
         row.advance();
     }
