@@ -70,6 +70,7 @@ for name in ${1:-gcc clang sanitizers}; do
         check ninja -C build-test/gcc benchmarks
         check build-test/gcc/examples/kro_picture "$scratch"
         check use_installed
+        check sh -c '! readelf -d build-test/gcc/libkro.so | grep PATH.*/'     # copies find their companion beside them
         ;;
     clang) run_tests clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang ;;
     sanitizers) run_tests sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON ;;
