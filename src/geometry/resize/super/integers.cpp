@@ -8,6 +8,7 @@
 #include "geometry/resize/windows.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
+#include "simd/barriers.h"
 
 namespace q6::resize {
 
@@ -21,12 +22,14 @@ template <int numerator, int denominator> KRO_INLINE Totals timesFraction(Totals
     return multiplyHighRounded(totals, Totals(factor));
 }
 
-// Quarters or sixteenths with halves to even, by rounding twice. The first rounding goes to a grid that has divisor + 1
-// steps from one even quotient to the next. Every half lies a quarter step from a point on its even side, and moves
-// there; no other quotient crosses a half.
-template <int divisor> KRO_INLINE Totals dividedToEven(Totals totals) {
-    return timesFraction<2, divisor + 1>(timesFraction<divisor + 1, 2 * divisor>(totals));
-}
+// Quarters of sums of four bytes, with halves to even, from the sums with a minus sign. What the mask leaves of one is
+// -2^13, or 4 more where a half is to go down: the product is then too small by a trace, which only a half notices.
+KRO_INLINE Totals quarterToEven(Totals negated) { return multiplyHighRounded(negated, negated & int16_t(4 - 0x2000)); }
+
+// Sixteenths with halves to even, by rounding twice. The first rounding goes to a grid that has 17 steps from one even
+// quotient to the next. Every half lies a quarter step from a point on its even side, and moves there; no other
+// quotient crosses a half.
+KRO_INLINE Totals sixteenthToEven(Totals totals) { return timesFraction<2, 17>(timesFraction<17, 32>(totals)); }
 
 template <int P, int Q, int channels> struct Shrinking {
     // How many Qths of a pixel of a period lie in the cell of a phase.
@@ -43,7 +46,9 @@ template <int P, int Q, int channels> struct Shrinking {
 
     static constexpr int phaseAt(int slot) { return slot / slots / channels % Q; }
     static constexpr int pixelAt(int slot) { return phaseAt(slot) * P / Q + slot % slots; }
-    static constexpr auto weights = exact::table<16>([](int i) { return int8_t(coverage(phaseAt(i), pixelAt(i))); });
+    static constexpr int sign = P == 2 ? -1 : 1;  // of sums
+    static constexpr auto weights =
+        exact::table<16>([](int i) { return int8_t(sign * coverage(phaseAt(i), pixelAt(i))); });
     template <int first>
     static constexpr auto places = exact::table<16>([](int i) {
         const int result = i / slots, pixel = result / (Q * channels) * P + pixelAt(i);
@@ -70,12 +75,16 @@ template <int P, int Q, int channels> struct Shrinking {
         Totals totals;
         if constexpr (slots == 2) totals = sums;
         else totals = saturate<int16_t>(multiplyAddPairs(sums, Sums(1)));
-        if constexpr (P == 3) return timesFraction<1, 9>(totals);
-        else return dividedToEven<P * P>(totals);
+        if constexpr (P == 2) return quarterToEven(totals);
+        else if constexpr (P == 3) return timesFraction<1, 9>(totals);
+        else return sixteenthToEven(totals);
     }
 
-    KRO_INLINE static void step(Rows<uint8_t> to, Rows<const uint8_t> from) {
-        const auto rows = arrayOf<P>([&](int k) KRO_INLINE_LAMBDA { return alongRow(from.row(k)); });
+    using SourceRows = std::array<const uint8_t*, P>;
+
+    // x counts bytes of a destination row.
+    KRO_INLINE static void step(Rows<uint8_t> to, const SourceRows& from, int64_t x) {
+        const auto rows = arrayOf<P>([&](int k) KRO_INLINE_LAMBDA { return alongRow(from[k] + x * P / Q); });
 #pragma GCC unroll 2
         for (int phase = 0; phase < Q; ++phase) {
             Sums sums = 0;
@@ -83,7 +92,7 @@ template <int P, int Q, int channels> struct Shrinking {
             for (int k = 0; k < P; ++k) sums = sums + rows[k] * int16_t(coverage(phase, k));
             Sixteen means = saturate<uint8_t>(meansOf(sums));
             if constexpr (results < 16) means = tableAt(means, Sixteen::load(joining.data()));
-            storeLow<results>(to.row(phase), (__m128i)means.r[0]);
+            storeLow<results>(to.at(x, phase), (__m128i)means.r[0]);
         }
     }
 
@@ -92,10 +101,12 @@ template <int P, int Q, int channels> struct Shrinking {
         if (size.width < periods)
             return runNarrow(src, dst, size.height, size.width * P * channels, size.width * Q * channels);
         for (int64_t y = 0; y < size.height; ++y) {
-            const auto stepAt = [=](int64_t x) KRO_INLINE_LAMBDA {
-                step(dst.from(x * Q * channels, y * Q), src.from(x * P * channels, y * P));
+            // Kept, or the compiler moves a pointer for each row instead of x.
+            const SourceRows from = arrayOf<P>([&](int k) { return keptInRegister(src.row(y * P + k)); });
+            const auto stepAt = [=, to = dst.from(0, y * Q)](int64_t x) KRO_INLINE_LAMBDA {
+                step(to, from, x);
             };
-            inSteps<periods>(size.width, stepAt, [](int64_t) {});
+            inSteps<results>(size.width * Q * channels, stepAt, [](int64_t) {});
         }
     }
 
@@ -105,7 +116,7 @@ template <int P, int Q, int channels> struct Shrinking {
         uint8_t pixels[P][slots * windowBytes] = {}, means[Q][16];
         for (int64_t y = 0; y < height; ++y) {
             for (int k = 0; k < P; ++k) std::copy_n(src.row(y * P + k), srcBytes, pixels[k]);
-            step({means[0], sizeof means[0]}, {pixels[0], sizeof pixels[0]});
+            step({means[0], sizeof means[0]}, arrayOf<P>([&](int k) -> const uint8_t* { return pixels[k]; }), 0);
             for (int k = 0; k < Q; ++k) std::copy_n(means[k], dstBytes, dst.row(y * Q + k));
         }
     }
