@@ -58,27 +58,41 @@ template <class Part, class P> KRO_INLINE static void copyOfSixteen(P* to, const
     }
 }
 
+// How many bytes the next row lies behind one.
+struct Steps {
+    int64_t to, from, mask;
+};
+
+// So little is done for pixels of one or two bytes that the loop itself and the wait for memory count: they go a cache
+// line at a time. The processor sees the next lines of a row coming, but not the next row.
+template <class P>
+[[gnu::noinline]] static void copyLines(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count,
+                                        const Steps& steps) {
+    constexpr int line = 64 / sizeof(P);
+    const auto oneLine = [=](int64_t x) KRO_INLINE_LAMBDA {
+        __builtin_prefetch(rowBelow(mask + x, steps.mask));
+        __builtin_prefetch(rowBelow(from + x * advance, steps.from));
+        __builtin_prefetch(rowBelow(to + x, steps.to));
+#pragma GCC unroll 4
+        for (int i = 0; i < line; i += 16) copyOfSixteen<P>(to + x + i, from + (x + i) * advance, mask + x + i);
+    };
+    inSteps<line>(count, oneLine, [](int64_t) {});
+}
+
 // One kernel for copies, where the source advances with the row, and for fills, where `from` is one pixel sixteen times
 // and advance is 0.
 template <class Part, class P>
-[[gnu::noinline]] static void copySelected(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count) {
+[[gnu::noinline]] static void copySelected(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count,
+                                           [[maybe_unused]] const Steps& steps) {
+    if constexpr (sizeof(P) <= 2) {
+        if (count >= 256) return copyLines(to, from, advance, mask, count, steps);
+    }
     const auto sixteen = [=](int64_t x) KRO_INLINE_LAMBDA {
         copyOfSixteen<Part>(to + x, from + x * advance, mask + x);
     };
     const auto one = [=](int64_t x) KRO_INLINE_LAMBDA {
         if (mask[x]) copyPart<Part>(to + x, from + x * advance);
     };
-    if constexpr (sizeof(P) == 1) {  // so little is done for bytes that the loop itself and the wait for memory count
-        constexpr int line = 64, ahead = 1024;
-        const auto wholeLine = [=](int64_t x) KRO_INLINE_LAMBDA {
-            __builtin_prefetch(mask + x + ahead);
-            __builtin_prefetch(from + (x + ahead) * advance);
-            __builtin_prefetch(to + x + ahead);
-#pragma GCC unroll 4
-            for (int i = 0; i < line; i += 16) sixteen(x + i);
-        };
-        if (count >= 4 * line) return inSteps<line>(count, wholeLine, one);
-    }
     inSteps<16>(count, sixteen, one);
 }
 
@@ -89,8 +103,8 @@ StatusCode kroiCopy(const T* src, int srcStep, T* dst, int dstStep, Size2D size,
     if (isEmpty(size)) return StatusBadSize;
     forEachRow(
         wide(size),
-        [](int64_t count, P* to, const P* from, const uint8_t* selected) {
-            copySelected<PixelBytes<T, layout.written>>(to, from, 1, selected, count);
+        [steps = Steps{dstStep, srcStep, maskStep}](int64_t count, P* to, const P* from, const uint8_t* selected) {
+            copySelected<PixelBytes<T, layout.written>>(to, from, 1, selected, count, steps);
         },
         rowsOf<P>(dst, dstStep), rowsOf<P>(src, srcStep), Rows<const uint8_t>{mask, maskStep});
     return StatusOk;
@@ -108,7 +122,9 @@ StatusCode kroiSet(Constants<T, layout> value, T* dst, int dstStep, Size2D size,
     fillRow(pixels, 16, &pixel);
     forEachRow(
         wide(size),
-        [&](int64_t count, P* to, const uint8_t* selected) { copySelected<Part>(to, pixels, 0, selected, count); },
+        [&](int64_t count, P* to, const uint8_t* selected) {
+            copySelected<Part>(to, pixels, 0, selected, count, {dstStep, 0, maskStep});
+        },
         rowsOf<P>(dst, dstStep), Rows<const uint8_t>{mask, maskStep});
     return StatusOk;
 }
