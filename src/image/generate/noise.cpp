@@ -7,6 +7,7 @@
 #include "kernels/row/map.h"
 #include "kernels/row/one_value.h"
 #include "simd/few.h"
+#include "simd/reorder.h"
 
 namespace q6::generate {
 namespace {
@@ -46,16 +47,17 @@ public:
 
     template <class Value> void fill(Value* noise, int64_t wanted, RandomSequence& sequence) {
         alignas(16) Point points[batch / 2 + 2];
-        alignas(16) double squares[batch / 2 + 4], logarithms[batch / 2];
+        alignas(16) double squares[batch / 2 + 4], squaredFactors[batch / 2];
         const int pairs = (batchOf(wanted) + 1) / 2;
         drawInCircle(points, squares, pairs, sequence);
         points[pairs] = points[0];  // for the spare lanes of the last steps
         Doubles(squares[0]).store(squares + pairs);
-        logarithmsOfNormals(squares, logarithms, roundedUp(pairs, 4));
+        squaredPolarFactors(squares, squaredFactors, roundedUp(pairs, 4));
 
         const auto fourFrom = [&, deviations = Doubles(deviation), means = Doubles(mean)](int i) KRO_INLINE_LAMBDA {
-            const Two factors = squareRoot(Two::load(logarithms + i / 2) * -2.0 / Two::load(squares + i / 2));
-            const Doubles values = coordinatesOf(points + i / 2) * deviations * interleave(factors, factors) + means;
+            const Two factors = squareRoot(Two::load(squaredFactors + i / 2));
+            const Doubles coordinates = coordinatesOf(Numbers::load(points + i / 2));
+            const Doubles values = coordinates * deviations * interleave(factors, factors) + means;
             if constexpr (std::is_same_v<Value, float>) toFloat(values).store(noise + i);
             else truncateToInt(values).store(noise + i);
         };
@@ -69,30 +71,31 @@ private:
     struct Point {
         int32_t x, y;
     };
-    // Two points give four coordinates between -1 and 1.
-    KRO_INLINE static Doubles coordinatesOf(const Point* points) {
+    // Between -1 and 1.
+    KRO_INLINE static Doubles coordinatesOf(Numbers numbers) {
         constexpr double perNumber = 4.656612873077e-10;  // not quite 2^-31
-        return widen<double>(Numbers::load(points)) * perNumber;
-    }
-    KRO_INLINE static Two squaredRadiiOf(const Point* points) {
-        const Doubles u = coordinatesOf(points), products = u * u;
-        return asLanes<double>(_mm_hadd_pd(products.r[0], products.r[1]));
+        return widen<double>(numbers) * perNumber;
     }
 
     // Points with their squared radii. Never more are drawn than are missing, so that the sequence ends with the last.
     [[gnu::noinline]] void drawInCircle(Point* points, double* squares, int count, RandomSequence& sequence) {
-        for (int found = 0; found < count;) {
-            const int missing = count - found;
-            if (!std::exchange(isDrawnAhead, false)) sequence.draw(numbers, 2 * missing);
-            const Point* const drawn = (const Point*)numbers;
-            for (int i = 0; i < missing; i += 2) {
-                const Two square = squaredRadiiOf(drawn + i);
+        for (int64_t found = 0; found < count;) {
+            const int64_t missing = count - found;
+            if (!std::exchange(isDrawnAhead, false)) sequence.draw(numbers, int(2 * missing));
+            if (missing % 2)
+                store((int64_t*)numbers + missing, 0);  // a point for the spare lanes, which does not count
+            for (int64_t i = 0; i < 2 * missing; i += 4) {
+                const Numbers both = Numbers::load(numbers + i);
+                const Doubles xsAndYs = coordinatesOf(picked<0, 2, 1, 3>(both, both)), products = xsAndYs * xsAndYs;
+                const Two square = asLanes<double>(products.r[0] + products.r[1]);
                 const uint32_t isInside = signBits((square < 1.0) & (square > 0.0));
-                for (int j = 0; j < 2; ++j) {  // kept by counting it: a branch would be mispredicted
-                    store(points + found, load(drawn + i + j));
-                    squares[found] = square.get(j);
-                    found += isInside >> j & (i + j < missing);
-                }
+                // Kept by counting them: branches would be mispredicted.
+                both.store(points + found);
+                square.store(squares + found);
+                found += isInside & 1;
+                store((int64_t*)points + found, bitsAs<int64_t>(both).get(1));
+                store(squares + found, square.get(1));
+                found += isInside >> 1;
             }
         }
     }

@@ -10,7 +10,8 @@ namespace q6::generate {
 
 class RandomSequence {
 public:
-    explicit RandomSequence(uint32_t seed) : newest(seed), second(next(seed)), third(next(second)) {}
+    explicit RandomSequence(uint32_t seed)
+        : newest(seed), difference(next(seed) - next(next(seed))), nextDifference(seed - next(seed)) {}
 
     // The seed for the next call. It does not go on with the same sequence.
     uint32_t seed() const { return newest; }
@@ -59,13 +60,13 @@ private:
 
     KRO_INLINE int32_t subtractWithBorrow() {
         constexpr uint32_t belowModulus = 18;  // the modulus is 2^32 - 18
-        // The borrow is known last, and must not be added first.
-        const uint32_t difference = keptInRegister(second - third) + borrow;
-        borrow = uint32_t(int32_t(difference) >> 31);
-        third = second;
-        second = newest;
-        // Or the compiler gathers numbers in vector registers, which are busy.
-        newest = keptInRegister(difference - (borrow & belowModulus));
+        const uint32_t number = difference + borrow;
+        borrow = uint32_t(int32_t(number) >> 31);
+        const uint32_t excess = borrow & belowModulus;
+        difference = nextDifference;
+        // The excess is known last. Kept, or the compiler subtracts it first.
+        nextDifference = keptInRegister(number - newest) - excess;
+        newest = keptInRegister(number - excess);
         return int32_t(newest);
     }
 
@@ -83,7 +84,9 @@ private:
         congruential = last[count - 1 - i];
     }
 
-    uint32_t newest, second, third;
+    // A number is the difference of those two and three steps before it, less the borrow. Differences stand here since
+    // a number is complete only after the borrow for the next one.
+    uint32_t newest, difference, nextDifference;
     uint32_t borrow = ~0u;  // 0 or -1
     uint32_t congruential = 0x436CBAE9;
 };

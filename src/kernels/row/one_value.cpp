@@ -1,6 +1,7 @@
 // The exponential and the logarithm of one double.
 #include "kernels/row/one_value.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -34,12 +35,11 @@ constexpr auto powers = exact::table<64>([](int i) {
 }
 
 // ln(256 / (128 + i)), the head short enough that a multiple of ln 2 can be added exactly.
-struct Logarithm {
-    double head, tail;
-};
-constexpr auto logarithms = exact::table<129>([](int i) {
-    const exact::Number logarithm = exact::logarithm(256, 128 + i), head = exact::nearestMultiple(logarithm, 43);
-    return Logarithm{exact::toDouble(head), exact::toDouble(logarithm - head)};
+constexpr exact::Number headOf(exact::Number logarithm) { return exact::nearestMultiple(logarithm, 43); }
+constexpr auto heads = exact::table<129>([](int i) { return exact::toDouble(headOf(exact::logarithm(256, 128 + i))); });
+constexpr auto tails = exact::table<129>([](int i) {
+    const exact::Number logarithm = exact::logarithm(256, 128 + i);
+    return exact::toDouble(logarithm - headOf(logarithm));
 });
 
 // The logarithm of 2^e m, for doubles and lanes of them. mHead is the first bits of m, b is near 1 / m, and head + tail
@@ -93,31 +93,37 @@ double krosLogOne(double x) {
     e += exponentOf(x);
     const double m = significandOf(x), mHead = cut(m, 7);
     const int i = int(256 / m + 0.5) - 128;
-    return logarithmOfParts<double>(e, m, mHead, (128 + i) / 256.0, logarithms[i].head, logarithms[i].tail);
+    return logarithmOfParts<double>(e, m, mHead, (128 + i) / 256.0, heads[i], tails[i]);
 }
 
-// In two passes, since the processor cannot overlap enough of the steps if each waits for a division and then a table.
-void logarithmsOfNormals(const double* src, double* dst, int64_t length) {
+void squaredPolarFactors(const double* src, double* dst, int64_t length) {
     using Doubles = Lanes<double, 4>;
     using Patterns = Lanes<uint64_t, 4>;
-    const auto mAt = [=](int64_t i) {
+    constexpr int headBits = 7, shift = fractionBits - headBits;
+    constexpr uint64_t headMask = ~(fractionMask >> headBits);
+    const auto mAt = [=](int64_t i) KRO_INLINE_LAMBDA {
         return (Patterns::load(src + i) & fractionMask) | bitsOf(1.0);
     };
-    for (int64_t i = 0; i < length; i += 4) truncateToInt(256.0 / bitsAs<double>(mAt(i)) + 0.5).store(dst + i);
+    // 1 / m, rounded to a multiple of 1 / 256. Divisions take long, so these run ahead of what needs them.
+    constexpr int64_t ahead = 16;
+    const auto makeB = [=](int64_t i) KRO_INLINE_LAMBDA {
+        (bitsAs<uint64_t>(1.0 / bitsAs<double>(mAt(i)) + 0x1p-9) & headMask).store(dst + i);
+    };
+    for (int64_t i = 0; i < std::min(ahead, length); i += 4) makeB(i);
 
     for (int64_t i = 0; i < length; i += 4) {
-        const auto* const b256 = (const int32_t*)(dst + i);
-        const auto entry = [=](int lane) -> const Logarithm& {
-            return logarithms[load(b256 + lane) - 128];
-        };
-        const auto column = [=](double Logarithm::*part) KRO_INLINE_LAMBDA {
-            return gathered<Doubles>([=](int lane) { return entry(lane).*part; });
+        if (i + ahead < length) makeB(i + ahead);
+        const auto entriesOf = [=](const auto& table) KRO_INLINE_LAMBDA {
+            return gathered<Doubles>([&](int lane) {
+                const uint64_t b = load((const uint64_t*)dst + i + lane);
+                return table[(b >> shift) - (bitsOf(0.5) >> shift)];
+            });
         };
         const Patterns exponents = (Patterns::load(src + i) >> fractionBits) | bitsOf(0x1p52);
         const Doubles e = bitsAs<double>(exponents) - (0x1p52 + exponentBias);
-        const Doubles m = bitsAs<double>(mAt(i)), mHead = bitsAs<double>(mAt(i) & ~(fractionMask >> 7));
-        const Doubles b = widen<double>(Lanes<int32_t, 4>::load(b256)) * (1.0 / 256);
-        logarithmOfParts(e, m, mHead, b, column(&Logarithm::head), column(&Logarithm::tail)).store(dst + i);
+        const Doubles m = bitsAs<double>(mAt(i)), mHead = bitsAs<double>(mAt(i) & headMask), b = Doubles::load(dst + i);
+        const Doubles logarithms = logarithmOfParts(e, m, mHead, b, entriesOf(heads), entriesOf(tails));
+        (logarithms * -2.0 / Doubles::load(src + i)).store(dst + i);
     }
 }
 

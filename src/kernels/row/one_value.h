@@ -48,9 +48,10 @@ double krosCosOne(double x);
 double krosPowOne(double x, double y);  // x^y; a power of two is exact
 float krosPowOneF(float x, float y);
 
-// krosLogOne of positive normal values: the same bits, in less time. The length is a multiple of four; not in place.
-void logarithmsOfNormals(const double* src, double* dst, int64_t length);
-// The same for krosSinOne, of magnitudes from 2^-252 to 90112. Zeros give a zero.
+// krosLogOne(x) * -2 / x of positive normal values: the same bits, in less time. The length is a multiple of four; not
+// in place.
+void squaredPolarFactors(const double* src, double* dst, int64_t length);
+// krosSinOne in the same way, of magnitudes from 2^-252 to 90112. Zeros give a zero.
 void sinesByTable(const double* src, double* dst, int64_t length);
 
 // e^x as exactly as floats need, for a double or lanes. powerOf(s) is 2^(n / 256) for the n in the low bits of s.

@@ -190,12 +190,18 @@ template <class T> void checkAddRandGauss(int channels, int colours, auto addNoi
 }
 TEST_FAMILY(AddRandGauss, IR)
 
-TEST(AddRandGauss, LogarithmsAreThoseOfOneValue) {
+TEST(AddRandGauss, FactorsAreThoseOfOneLogarithm) {
+    std::vector<double> values;
     std::mt19937_64 random(1);
-    std::vector<double> values(20000), logarithms(values.size());
-    for (double& value : values) value = std::ldexp(double(random() | 1), -64 - int(random() % 2 * (random() % 60)));
-    q6::logarithmsOfNormals(values.data(), logarithms.data(), int64_t(values.size()));
-    for (size_t i = 0; i < values.size(); ++i) ASSERT_EQ(logarithms[i], q6::krosLogOne(values[i]));
+    for (int i = 0; i < 20000; ++i)
+        values.push_back(std::ldexp(double(random() | 1), -64 - int(random() % 2 * (random() % 60))));
+    for (int i = 128; i < 256; ++i) {  // where two entries of the table meet
+        const double border = 256 / (i + 0.5), below = std::nextafter(border, 0), above = std::nextafter(border, 2);
+        values.insert(values.end(), {below, border, above, std::nextafter(above, 2)});
+    }
+    std::vector<double> factors(values.size());
+    q6::squaredPolarFactors(values.data(), factors.data(), int64_t(values.size()));
+    for (size_t i = 0; i < values.size(); ++i) ASSERT_EQ(factors[i], q6::krosLogOne(values[i]) * -2 / values[i]);
 }
 
 TEST(Noise, ChecksArgumentsInOrder) {
