@@ -11,8 +11,9 @@ namespace {
 
 // Bytes round halves up, as the fixed-point passes would; 16-bit elements round them to even.
 template <class T, class Sum> KRO_INLINE Sum quarterOf(Sum sum) {
-    if constexpr (sizeof(T) == 1) return (sum + 2) >> 2;
-    else return (sum + 1 + ((sum >> 2) & 1)) >> 2;
+    if constexpr (sizeof(T) == 2) return (sum + 1 + ((sum >> 2) & 1)) >> 2;
+    else if constexpr (std::is_same_v<Sum, int>) return (sum + 2) >> 2;
+    else return multiplyHighRounded(sum, Sum(0x2000));  // the same in one instruction
 }
 
 template <int channels, class T> struct Halving {
