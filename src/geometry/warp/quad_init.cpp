@@ -67,9 +67,7 @@ private:
     Bound2DL source() const { return boundOf(request.srcSize); }
     Bound2D innerSource() const { return source().real().widened(request.hasOuterTable() ? -1 : 0); }
     Polygon imageOfPart(Bound2D rect) const { return clipPolygon(from, rect).mapped(*this); }
-    Span coverOf(const Polygon& polygon, Span* table) const {
-        return cover(polygon, isClockwise(to), boundOf(request.dstSize), table);
-    }
+    Span coverOf(const Polygon& polygon, Span* table) const { return cover(polygon, boundOf(request.dstSize), table); }
 
     const Request& request;
     Quad from, to;

@@ -5,8 +5,8 @@
 // there is one, and the SeparableTables if there is one.
 //
 //     WarpRecord record = clearedRecord(spec);
-//     const Span inner = cover(innerCorners, clockwise, destination, tailOf(spec));
-//     const Span outer = cover(outerCorners, clockwise, destination, tailOf(spec) + inner.count());
+//     const Span inner = cover(innerCorners, destination, tailOf(spec));
+//     const Span outer = cover(outerCorners, destination, tailOf(spec) + inner.count());
 //     record.setTables(tailOf(spec), inner, outer);
 //     storeRecord(spec, record);
 #pragma once

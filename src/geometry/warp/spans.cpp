@@ -92,21 +92,11 @@ double hairOf(const Polygon& polygon) {
     return 1e-8 + farthest;
 }
 
-// So far out that no corner of a clipped part is taken for one on the rectangle's outermost rows and columns.
+// Edges that miss the rectangle by a hair cover its outermost pixels, too, and no corner that cutting makes here is
+// taken for one that goes back to a row or column.
 Bound2D surroundingsOf(Bound2DL rect) { return rect.real().widened(2 * leastDistance); }
 
 Span wholeBetween(double low, double high) { return {saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))}; }
-
-int topVertexOf(const Polygon& part) {
-    return int(std::ranges::min_element(part.points(), {}, &Point::y) - part.points().begin());
-}
-
-// What the first row holds when all vertices lie in it.
-Span spanOfFlat(const Polygon& part) {
-    const Bound2D bound = boundOf(part.points());
-    const int last = saturatedInt(std::floor(bound.x1));
-    return {part.size() == 1 ? last : saturatedInt(std::ceil(bound.x0)), last};
-}
 
 }  // namespace
 
@@ -131,58 +121,40 @@ Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
     return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
 }
 
-CoveredSpans::CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect)
-    : hair(hairOf(polygon)),
-      part(clipPolygon(withWholeVertices(polygon), surroundingsOf(rect))),
-      columns(columnsIn(rect)),
-      rows(rowsCovered(part, hair, rect)),
-      onward(part, hair, topVertexOf(part), 1),
-      backward(part, hair, topVertexOf(part), part.size() - 1),
-      left(clockwise ? backward : onward),
-      right(clockwise ? onward : backward),
-      y(rows.first),
-      bandEnd(rows.first - 1) {}
-
-bool CoveredSpans::Chain::advance(const Chain& other) {
-    while (true) {
-        const Point from = polygon[vertex];
-        vertex = (vertex + stride) % polygon.size();
-        const Point to = polygon[vertex];
-        if (from.y != to.y) {
-            start = from;
-            slope = (to.x - from.x) / (to.y - from.y);
-            spread = hair + hair * std::fabs(slope);
-            ends = {std::min(from.x, to.x) - hair, std::max(from.x, to.x) + hair};
-            return true;
-        }
-        if (meets(other)) return false;
-    }
+CoveredSpans::Edge::Edge(Point from, Point to, double hair)
+    : first(std::min(from.x, to.x) - hair), last(std::max(from.x, to.x) + hair) {
+    const auto [top, bottom] = std::minmax(from, to, [](Point a, Point b) { return a.y < b.y; });
+    rows = wholeBetween(top.y - hair, bottom.y + hair);
+    upper = top;
+    const bool isLevel = top.y == bottom.y;
+    slope = isLevel ? 0 : (bottom.x - top.x) / (bottom.y - top.y);
+    spread = isLevel ? INFINITY : hair + hair * std::fabs(slope);
 }
 
-// To the next edges. False at the polygon's end, which one that is not convex reaches before its last row.
-bool CoveredSpans::advance() {
-    if (edges == part.size() || (edges > 0 && onward.meets(backward))) return false;
-    const bool goesOn =
-        onward.bottom() < backward.bottom()
-            ? onward.advance(backward)
-            : backward.advance(onward) && (backward.top() < onward.bottom() || onward.advance(backward));
-    edges = goesOn ? edges + 1 : part.size();
-    if (goesOn) bandEnd = std::min(left.bottom(), right.bottom());
-    return goesOn;
+CoveredSpans::CoveredSpans(const Polygon& polygon, Bound2DL rect) : columns(columnsIn(rect)) {
+    const double hair = hairOf(polygon);
+    const Polygon part = clipPolygon(withWholeVertices(polygon), surroundingsOf(rect));
+    rows = rowsCovered(part, hair, rect);
+    y = rows.first;
+    for (int i = 0; i < part.size(); ++i) edges[count++] = Edge(part[i], part[i + 1], hair);
 }
 
 Span CoveredSpans::next() {
-    while (y > bandEnd && advance()) continue;
     const int row = int(y++);
-    const Span span = row <= bandEnd + hair ? wholeBetween(left.crossing(row).first, right.crossing(row).last)
-                      : row == rows.first   ? spanOfFlat(part)
-                                            : noSpan;
-    return intersection(span, columns);
+    double first = INFINITY, last = -INFINITY;
+    for (int i = 0; i < count; ++i) {
+        const Edge& edge = edges[i];
+        if (row < edge.rows.first || row > edge.rows.last) continue;
+        const double x = (row - edge.upper.y) * edge.slope + edge.upper.x;
+        first = std::min(first, std::max(x - edge.spread, edge.first));
+        last = std::max(last, std::min(x + edge.spread, edge.last));
+    }
+    return intersection(wholeBetween(first, last), columns);
 }
 
-Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table) {
+Span cover(const Polygon& polygon, Bound2DL rect, Span* table) {
     // Cut beforehand, since a turn that counts in a huge image may be no more than rounding in the part that is seen.
-    CoveredSpans spans(clipPolygon(polygon, surroundingsOf(rect)), clockwise, rect);
+    CoveredSpans spans(clipPolygon(polygon, surroundingsOf(rect)), rect);
     for (int i = 0; table && i < spans.rows.count(); ++i) store(table + i, spans.next());
     return spans.rows;
 }

@@ -1,6 +1,6 @@
 // Which pixels a convex polygon covers: a range of rows, and a span of columns in each.
 //
-//     CoveredSpans spans(corners, isClockwise(corners), boundOf(dstSize));
+//     CoveredSpans spans(corners, boundOf(dstSize));
 //     for (int y = spans.rows.first; y <= spans.rows.last; ++y) writeRun(y, spans.next());
 //
 // Whatever the vertices are, rows and spans stay within the rectangle.
@@ -32,13 +32,15 @@ struct WarpSpanTable {
 
 class Polygon {
 public:
+    static constexpr int capacity = 16;
+
     Polygon() = default;
     Polygon(const Quad& quad) {
         for (const Point vertex : quad) add(vertex);
     }
     // A convex polygon gains at most four vertices from a rectangle. Others may lose some here, and come to no harm.
     void add(Point vertex) {
-        if (count < int(std::size(vertices))) vertices[count++] = vertex;
+        if (count < capacity) vertices[count++] = vertex;
     }
     template <class Map> Polygon mapped(const Map& map) const {
         Polygon image;
@@ -52,7 +54,7 @@ public:
     Point operator[](int i) const { return vertices[i % count]; }
 
 private:
-    Point vertices[16] = {};
+    Point vertices[capacity] = {};
     int count = 0;
 };
 
@@ -61,58 +63,35 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 // The rows that such a part covers or misses by a hair; noSpan where it lies between pixels.
 Span rowsCovered(const Polygon& part, double hair, Bound2DL rect);
 
-// The pixels of a rectangle that a polygon covers. An edge through the middle of a pixel covers it, also where rounding
-// moves the edge a hair away. Tiles cover the same ones as the whole.
+// The pixels of a rectangle that a convex polygon covers. An edge through the middle of a pixel covers it, also where
+// rounding moves the edge a hair away. Tiles cover the same ones as the whole.
 class CoveredSpans {
 public:
-    CoveredSpans(const Polygon& polygon, bool clockwise, Bound2DL rect);
-    CoveredSpans(const CoveredSpans&) = delete;  // its chains point into it
+    CoveredSpans(const Polygon& polygon, Bound2DL rect);
 
     Span next();  // of the next row, from the first on
 
-    const double hair;   // how far an edge may miss a pixel that it covers
-    const Polygon part;  // of the polygon, within the rectangle
-    const Span columns, rows;
+    Span rows;
 
 private:
-    struct Reach {  // of an edge within a hair of a row
-        double first, last;
+    struct Edge {
+        Edge() = default;
+        Edge(Point from, Point to, double hair);
+
+        Span rows;  // that it meets or misses by a hair
+        Point upper;
+        double slope, spread;  // of its crossing with a row, which is as wide as the edge is near
+        double first, last;    // the columns between its ends
     };
-    // One side of the part, edge by edge from its top vertex down.
-    class Chain {
-    public:
-        Chain(const Polygon& polygon, double hair, int top, int stride)
-            : polygon(polygon), hair(hair), stride(stride), vertex(top) {}
 
-        // Goes on to the next edge that is not horizontal. False when it meets the other chain before.
-        bool advance(const Chain& other);
-        bool meets(const Chain& other) const { return vertex == other.vertex; }
-        double top() const { return start.y; }
-        double bottom() const { return polygon[vertex].y; }
-        Reach crossing(int y) const {
-            const double x = (y - start.y) * slope + start.x;
-            return {std::max(x - spread, ends.first), std::min(x + spread, ends.last)};
-        }
-
-    private:
-        const Polygon& polygon;
-        const double hair;
-        const int stride;
-        int vertex;
-        Point start = {};
-        double slope = 0, spread = 0;
-        Reach ends = {};
-    };
-    bool advance();
-
-    Chain onward, backward;
-    const Chain &left, &right;
-    int64_t y;       // the next row
-    double bandEnd;  // how far down the chains' edges reach
-    int edges = 0;   // that were passed
+    const Span columns;
+    Edge edges[Polygon::capacity];
+    int count = 0;
+    int64_t y;  // the next row
 };
 
-// The covered rows, or noSpan. Their spans go to `table`, one for each row; a size query passes none.
-Span cover(const Polygon& polygon, bool clockwise, Bound2DL rect, Span* table);
+// The covered rows of a whole destination, or noSpan. Their spans go to `table`, one for each row, which all tiles
+// share; a size query passes none.
+Span cover(const Polygon& polygon, Bound2DL rect, Span* table);
 
 }  // namespace q6::warp

@@ -33,7 +33,7 @@ TEST(Spans, CoverThePixelsWhoseCentresLieWithin) {
         for (const bool clockwise : {true, false}) {
             EXPECT_EQ(checkQuad(quad), clockwise ? QuadClockwise : QuadAnticlockwise);
             std::vector<Span> table(each.rows.count());
-            EXPECT_EQ(cover(quad, clockwise, {0, 0, 10, 10}, table.data()), each.rows);
+            EXPECT_EQ(cover(quad, {0, 0, 10, 10}, table.data()), each.rows);
             for (const Span span : table) EXPECT_EQ(span, each.columns);
             std::swap(quad[1], quad[3]);
         }
@@ -44,7 +44,7 @@ TEST(Spans, HoldThePixelsOnASlantedEdgeButForRounding) {
     for (const double error : {0.0, 3e-9, -3e-9}) {
         const Affine turn = {0.6, -0.8, 60 + error, 0.8, 0.6, 1 - error};
         Span table[100];
-        EXPECT_EQ(cover(imageOf({0, 0, 52, 72}, turn), true, {0, 0, 99, 99}, table).first, 1);
+        EXPECT_EQ(cover(imageOf({0, 0, 52, 72}, turn), {0, 0, 99, 99}, table).first, 1);
         for (int i = 0; i <= 14; ++i) EXPECT_EQ(table[3 * i].first, 60 - 4 * i) << error;  // the left one
         for (int i = 0; i <= 10; ++i) EXPECT_EQ(table[4 * i].last, 60 + 3 * i) << error;   // the upper one
     }
@@ -53,7 +53,7 @@ TEST(Spans, HoldThePixelsOnASlantedEdgeButForRounding) {
 TEST(Spans, LoseNothingToVerticesThatGoBackToTheirColumns) {
     const Quad steep = {{{0, 0}, {50 + 9e-7, 0}, {50 - 1.1e-6, 40}, {0, 40}}};  // crosses column 50 below row 18
     Span table[41];
-    cover(steep, true, {0, 0, 99, 99}, table);
+    cover(steep, {0, 0, 99, 99}, table);
     for (int i = 0; i <= 18; ++i) EXPECT_EQ(table[i], (Span{0, 50})) << i;
 }
 
@@ -61,7 +61,7 @@ TEST(Spans, HoldWhatSlantedEdgesTouchAtTheSidesOfTheRectangle) {
     const double step = std::sqrt(0.1);
     const Quad turned = imageOf({0, 0, 33, 17}, Affine{3 * step, step, 3, -step, 3 * step, 17});
     Span table[45];
-    const Span rows = cover(turned, true, {0, 0, 24, 44}, table);
+    const Span rows = cover(turned, {0, 0, 24, 44}, table);
     ASSERT_TRUE(rows.holds(10));
     EXPECT_EQ(table[10 - rows.first].last, 24);  // the upper edge passes through (24, 10)
 }
@@ -70,8 +70,16 @@ TEST(Spans, OfAPartKeepItsOutermostRowAlthoughTheWholeTurnsAway) {
     const Quad wide =
         imageOf({0, 0, 29999, 4}, Affine{1, -1e-10, 0, 1e-10, 1, 0});  // by three millionths at its far end
     Span table[5];
-    EXPECT_EQ(cover(wide, true, {0, 0, 999, 9}, table), (Span{0, 4}));
+    EXPECT_EQ(cover(wide, {0, 0, 999, 9}, table), (Span{0, 4}));
     for (const Span span : table) EXPECT_EQ(span, (Span{0, 999}));
+}
+
+TEST(Spans, HoldARowThatSeveralEdgesMissByAHairAlsoInTiles) {
+    const Quad bent = {{{0, 9}, {24, 5 - 1.4e-6}, {16, 5 - 0.99e-6}, {-2, 5 + 1.6e-6}}};  // crosses row 5 at column 9
+    CoveredSpans whole(bent, {0, 5, 23, 5});
+    const Span row = whole.next();
+    EXPECT_TRUE(row.holds(9) && row.holds(23));
+    for (int x = 0; x < 24; ++x) EXPECT_EQ(CoveredSpans(bent, {x, 5, x, 5}).next().holds(x), row.holds(x)) << x;
 }
 
 TEST(Plane, TransformsCarryCornersOntoCorners) {
@@ -156,9 +164,9 @@ TEST(CatmullRom, InnerPixelsAgreeWithSingleOnes) {
             const Affine forward = rotation(3, 1.2, 1, 2), backward = *inverseOf(forward);
             const Quad corners = imageOf(boundOf(q6::wide(size)).real(), forward);
             const Bound2DL rect = {0, 0, 89, 11};
-            CoveredSpans covered(corners, true, rect);
+            CoveredSpans covered(corners, rect);
             Span spans[12];
-            const WarpSpanTable table = {cover(corners, true, rect, spans), spans};
+            const WarpSpanTable table = {cover(corners, rect, spans), spans};
             warpAffineCatmullRom(rowsOf<uint8_t>(src.data(), src.step()), size,
                                  {rowsOf<uint8_t>(dst.data(), dst.step()), DataType32f, channels}, covered, backward);
             for (int y = 0; y < 12; ++y)

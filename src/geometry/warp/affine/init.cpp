@@ -75,12 +75,12 @@ std::optional<CoveredRows> coverRows(const Request& request, std::optional<Bound
     const bool mayCollapse = request.isCubic() && !request.border.isInMemory();
     if (!areFinite(inner) || !(mayCollapse || isConvex(inner))) return {};
     if (innerSource.x0 < innerSource.x1 && innerSource.y0 < innerSource.y1)
-        rows.inner = cover(inner, isClockwise(inner), destination, tables);
+        rows.inner = cover(inner, destination, tables);
 
     if (!outerSource) return rows;
     const Quad outer = imageOf(*outerSource, request.forward());
     if (!isUsable(outer)) return {};
-    rows.outer = cover(outer, isClockwise(outer), destination, tables ? tables + rows.inner.count() : nullptr);
+    rows.outer = cover(outer, destination, tables ? tables + rows.inner.count() : nullptr);
     return rows;
 }
 

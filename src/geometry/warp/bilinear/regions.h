@@ -31,7 +31,7 @@ struct Regions {
     StatusCode checkQuads(const Quad& from, const Quad& to) const;
 
     // The pixels of the destination region that a quadrangle covers.
-    CoveredSpans covered(const Quad& corners) const { return {corners, isClockwise(corners), destination()}; }
+    CoveredSpans covered(const Quad& corners) const { return {corners, destination()}; }
     // Its rows as sizes count them: without those that only rounding keeps it from.
     int64_t countedRows(const Quad& corners) const {
         return rowsCovered(clipPolygon(corners, destination().real()), 0, destination()).count();

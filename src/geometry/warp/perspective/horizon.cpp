@@ -54,8 +54,7 @@ Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destinati
     cut(0, source.x1, -sign);
     cut(1, source.y0, sign);
     cut(1, source.y1, -sign);
-    const bool clockwise = true;
-    return cover(covered, clockwise, destination, table);
+    return cover(covered, destination, table);
 }
 
 }  // namespace q6::warp
