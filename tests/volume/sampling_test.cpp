@@ -264,7 +264,7 @@ TEST(VolumeWarp, StretchesTheWholeOntoTheWholeAlsoInTiles) {
         for (const Size3D tile : {to, {to.width, to.height, 3}, {to.width, 3, to.depth}, {3, to.height, to.depth}}) {
             Volume<uint8_t> dst(to);
             dst.fill([](int, int, int) { return 0; });
-            forEachVoxel(to, [&](int x, int y, int z) {
+            forEachVoxel(to, [&, from = from, to = to](int x, int y, int z) {
                 if (x % tile.width || y % tile.height || z % tile.depth) return;
                 const Cuboid3D voi = {x,
                                       y,

@@ -81,7 +81,7 @@ public:
           inverseArea(1 / Real<T>(mask.width * mask.height)) {}
 
     void run(float* noise) const {
-        float range = std::numeric_limits<UnsignedLike<T>>::max();
+        float range = float(std::numeric_limits<UnsignedLike<T>>::max());
         if constexpr (std::is_same_v<T, uint8_t>)
             if (areaOf(windows.mask) <= largestAreaOfBytes)
                 return run(WindowSums<T, channels, int32_t>(windows, work), range, noise);

@@ -183,7 +183,7 @@ private:
             write<channels>(sums, i, read<channels>(sums, i) + change);
             i += channels;
         }
-        const auto next = [=, this](auto count, int64_t i) KRO_INLINE_LAMBDA {
+        const auto next = [&](auto count, int64_t i) KRO_INLINE_LAMBDA {
             return corners<count()>(entering, leaving, i, span);
         };
         if constexpr (channels == 1) {

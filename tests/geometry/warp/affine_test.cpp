@@ -441,7 +441,7 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
     for (const auto& [from, to, exact, rounded] : cases)
         for (const bool smooth : {false, true})
             for (const int direction : {WarpForward, WarpBackward}) {
-                const auto warped = [&](const Affine& map) {
+                const auto warped = [&, from = from, to = to](const Affine& map) {
                     const Affine given = direction == WarpForward ? map : *inverseOf(map);
                     const WarpCase warp = {from, to, given, InterNearest, BorderUntouched, direction, 0, 0, smooth};
                     Image<uint8_t> dst = destinationOf<uint8_t>(warp, 1);

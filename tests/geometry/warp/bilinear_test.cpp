@@ -229,7 +229,7 @@ TEST(WarpBilinear, RoundingMayKeepSidesFromBeingParallel) {
                 for (const Quad& from : sources) {
                     SCOPED_TRACE(testing::Message() << noise << ", " << &outline - outlines << ", " << first);
                     Quad to = shaken(outline, noise);
-                    std::ranges::rotate(to, to.begin() + first);
+                    std::rotate(to.begin(), to.begin() + first, to.end());
                     Image<float> dst(dstSize.width, dstSize.height, 3);
                     ASSERT_EQ(form.warp(src, from, dst, to, InterLinear), StatusOk);
                     takesFrom(dst, from, to);
