@@ -72,25 +72,23 @@ Polygon withoutRepeats(Polygon polygon, Bound2D rect) {
 
 // ---- Spans
 
-// How far rounding moved a coordinate off the row or column that it lies on.
-double errorOf(double coordinate) {
-    const double error = coordinate - std::round(coordinate);
-    return std::fabs(error) <= leastDistance ? error : 0;
+// How far rounding moved a vertex off the row and the column that it lies on.
+Point errorOf(Point p) {
+    const auto errorIn = [](double coordinate) {
+        const double error = coordinate - std::round(coordinate);
+        return std::fabs(error) <= leastDistance ? error : 0;
+    };
+    return {errorIn(p.x), errorIn(p.y)};
 }
 
 // All vertices go back to their rows and columns, or an image stretched onto a whole destination would lose an
 // outermost row.
 Polygon withWholeVertices(const Polygon& polygon) {
-    return polygon.mapped([](Point p) { return p - Point{errorOf(p.x), errorOf(p.y)}; });
+    return polygon.mapped([](Point p) { return p - errorOf(p); });
 }
 
 // How far an edge may miss a pixel that it covers. Vertices that go back take their edges along.
-double hairOf(const Polygon& polygon) {
-    double farthest = 0;
-    for (const Point p : polygon.points())
-        farthest = std::max({farthest, std::fabs(errorOf(p.x)), std::fabs(errorOf(p.y))});
-    return 1e-8 + farthest;
-}
+double hairOf(const Polygon& polygon) { return 1e-8 + farthestOf(polygon.mapped(errorOf).points()); }
 
 // Edges that miss the rectangle by a hair cover its outermost pixels, too, and no corner that cutting makes here is
 // taken for one that goes back to a row or column.

@@ -3,13 +3,14 @@
 
 #include <cmath>
 
+#include "geometry/warp/plane.h"
 #include "volume/voxels.h"
 
 namespace q6::volume {
 
 // A point that misses the region by no more, a millionth of a voxel, is meant to lie on its face. Coefficients carry
 // the rounding of the coordinates that they were made from, and slabs reach a point by other additions than the whole.
-inline constexpr double hair = 1e-6;
+inline constexpr double hair = warp::leastDistance;
 
 class Crossing {
 public:
