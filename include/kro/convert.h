@@ -161,7 +161,8 @@ StatusCode kroiConvert_64f16s_C1RSfs(const double* pSrc, int srcStep, int16_t* p
  * in both. NaN becomes the lower limit of an integer type. Source and destination may be the same image when their
  * elements are equally large.
  * With mVal 1 and aVal 0 the call is kroiConvert for the same types, or a copy, with that function's statuses; but not
- * with 64f. Integers in place return StatusOk at once.
+ * with 64f. Integers in place return StatusOk at once. An aVal nearer to 0 than 2^-52 counts as 0 there: kroiAddC adds
+ * it to floats that are as small.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiScaleC_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, double mVal, double aVal, int hint);
 StatusCode kroiScaleC_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, double mVal, double aVal, int hint);

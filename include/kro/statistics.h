@@ -207,8 +207,9 @@ StatusCode kroiCountInRange_32f_AC4R(const float* pSrc, int srcStep, Size2D roiS
  *   4 * covariance * mean1 * mean2 / ((variance1 + variance2) * (mean1^2 + mean2^2))
  * Variances and the covariance are sums in single precision, not divided by the number of pixels. Where the
  * denominator is below FLT_EPSILON, as for flat images, the channel's index is NaN. The status is then
- * StatusZeroDenominator, an error, and yet the results are written: the other channels get their indexes. A buffer
- * serves all regions that are no wider.
+ * StatusZeroDenominator, an error, and yet the results are written: the other channels get their indexes. Floats that
+ * are all small, such as dark parts of an image from 0 to 1, can meet it too: multiply both images by the same number,
+ * which leaves the index as it is. A buffer serves all regions that are no wider.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep; of the query also StatusUnsupportedDataType,
  * StatusBadChannel and StatusSizeTooLarge. */
 StatusCode kroiQualityIndexGetBufferSize(DataType dataType, ChannelCode channels, Size2D roiSize, int* pBufferSize);
