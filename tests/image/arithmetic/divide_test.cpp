@@ -252,6 +252,27 @@ TEST(Divide, floatsByZeroAndExtremes) {
     EXPECT_TRUE(dst[0] == 3e38f * (1 / 2e38f) && dst[1] == 0);
 }
 
+// Each beside 3, whose quotients stay those by its own reciprocal.
+TEST(Divide, constantsWhoseReciprocalsAreInfinite) {
+    for (const float divisor : {1e-45f, -1e-40f, 2.9e-39f}) {
+        const float divisors[] = {divisor, 3, divisor, 3};
+        Image<float> src(7, 2, 4), dst(src);
+        src.fill([=](int x, int, int c) { return divisors[c] * float(x) / 8; });
+        const auto check = [&](StatusCode status, int written) {
+            EXPECT_EQ(StatusOk, status);
+            for (int x = 0; x < 7; ++x) {
+                EXPECT_FLOAT_EQ(src.get(x, 1, 0) / divisor, dst.get(x, 1, 0)) << "divisor " << divisor;
+                EXPECT_EQ(src.get(x, 1, 1) * (1 / 3.0f), dst.get(x, 1, 1));
+                EXPECT_EQ(written < 4 ? 7 : src.get(x, 1, 3) * (1 / 3.0f), dst.get(x, 1, 3));
+            }
+        };
+        dst.fill([](int, int, int) { return 7; });
+        check(kroiDivC_32f_AC4R(src.data(), src.step(), divisors, dst.data(), dst.step(), dst.size()), 3);
+        dst = src;
+        check(kroiDivC_32f_C4IR(divisors, dst.data(), dst.step(), dst.size()), 4);
+    }
+}
+
 TEST(Divide, checksInTheOrderOfTheFamily) {
     uint8_t byte[4] = {1, 2, 3, 4};
     uint16_t word[4] = {1, 2, 3, 4};
