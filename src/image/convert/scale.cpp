@@ -12,13 +12,14 @@
 namespace q6 {
 
 // Whether finite bounds are so far apart that single precision does not hold their difference, in the current rounding
-// mode. Such ranges are scaled in double precision.
-static bool isVast(float vMin, float vMax) {
+// mode, or so close to each other that it does not hold 255 over it. Such ranges are scaled in double precision.
+static bool isExtreme(float vMin, float vMax) {
     const double range = double(vMax) - vMin;
-    return std::isgreater(range, FLT_MAX) && std::isfinite(range) && float(range / 2) >= 0x1p127f;
+    if (std::isgreater(range, FLT_MAX)) return std::isfinite(range) && float(range / 2) >= 0x1p127f;
+    return std::isgreater(range, 0) && std::isless(range, 255.0 / FLT_MAX);
 }
 [[gnu::noinline]] static bool isBadRange(float vMin, float vMax) {
-    return !isVast(vMin, vMax) && std::islessequal(vMax - vMin, 0.0f);
+    return !isExtreme(vMin, vMax) && std::islessequal(vMax - vMin, 0.0f);
 }
 
 // ---- From 8u: the byte repeated in every byte of the result. Signed results begin at their lowest value.
@@ -42,7 +43,7 @@ StatusCode kroiScale(const uint8_t* src, int srcStep, To* dst, int dstStep, Size
 
 template <Layout layout>
 [[gnu::noinline]] static void scaleUp(Rows<const uint8_t> src, Rows<float> dst, Size2DL size, float vMin, float vMax) {
-    if (isVast(vMin, vMax)) {
+    if (isExtreme(vMin, vMax)) {
         const auto scale = [=, factor = (double(vMax) - vMin) / 255](auto a) KRO_INLINE_LAMBDA {
             return toFloat(minimum(widen<double>(a) * factor + vMin, Lanes<double, 16>(vMax)));
         };
@@ -91,7 +92,7 @@ StatusCode kroiScale(const From* src, int srcStep, uint8_t* dst, int dstStep, Si
 template <Layout layout>
 [[gnu::noinline]] static void scaleDown(Rows<const float> src, Rows<uint8_t> dst, Size2DL size, float vMin,
                                         float vMax) {
-    if (isVast(vMin, vMax)) {
+    if (isExtreme(vMin, vMax)) {
         const auto scale = [=, factor = 255 / (double(vMax) - vMin)](auto a) KRO_INLINE_LAMBDA {
             const auto clamped = maximum(minimum(a, decltype(a)(vMax)), decltype(a)(vMin));
             return saturate<uint8_t>(roundToInt(widen<double>(clamped) * factor - factor * vMin));

@@ -103,13 +103,16 @@ TEST(Scale, rangesBeyondSinglePrecisionGoThereAndBack) {
     Image<uint8_t> bytes(256, 1), again(bytes);
     Image<float> floats(256, 1);
     bytes.fill([](int x, int, int) { return x; });
-    for (const float bound : {3e38f, std::numeric_limits<float>::max()}) {
-        EXPECT_EQ(StatusOk, kroiScale_8u32f_C1R(bytes.data(), 256, floats.data(), 1024, bytes.size(), -bound, bound));
-        for (int x = 0; x < 256; ++x) EXPECT_FLOAT_EQ(float(bound * (x / 127.5 - 1)), floats.get(x, 0));
+    constexpr float largest = std::numeric_limits<float>::max();
+    const std::pair<float, float> ranges[] = {
+        {-3e38f, 3e38f}, {-largest, largest}, {0, 7e-37f}, {-1e-40f, 1e-40f}, {3e-40f, 4e-40f}};
+    for (const auto& [vMin, vMax] : ranges) {
+        EXPECT_EQ(StatusOk, kroiScale_8u32f_C1R(bytes.data(), 256, floats.data(), 1024, bytes.size(), vMin, vMax));
+        for (int x = 0; x < 256; ++x) EXPECT_FLOAT_EQ(float(vMin + (double(vMax) - vMin) * x / 255), floats.get(x, 0));
         floats.set(0, 0, 0, -INFINITY);
         floats.set(255, 0, 0, NAN);
-        EXPECT_EQ(StatusOk, kroiScale_32f8u_C1R(floats.data(), 1024, again.data(), 256, bytes.size(), -bound, bound));
-        EXPECT_TRUE(sameBits(again, bytes));
+        EXPECT_EQ(StatusOk, kroiScale_32f8u_C1R(floats.data(), 1024, again.data(), 256, bytes.size(), vMin, vMax));
+        EXPECT_TRUE(sameBits(again, bytes)) << "from " << vMin << " to " << vMax;
     }
 }
 
