@@ -212,6 +212,18 @@ TEST(Remap, NearestInAVastImage) {
     EXPECT_EQ(dst, (std::array<uint8_t, 3>{3, 11, 11}));
 }
 
+TEST(Remap, NearestWhereFloatsHaveNoHalves) {
+    const int last = (1 << 23) + 3;
+    std::vector<uint8_t> src(size_t(last) + 1);
+    std::iota(src.end() - 6, src.end(), uint8_t(1));
+    const float xs[] = {last - 5.5f, last - 4, last - 3, last - 2, last - 1, last}, ys[6] = {};
+    std::array<uint8_t, 6> dst = {};
+    EXPECT_EQ(kroiRemap_8u_C1R(src.data(), {last + 1, 1}, last + 1, {0, 0, last + 1, 1}, xs, 24, ys, 24, dst.data(), 6,
+                               {6, 1}, InterNearest),
+              StatusOk);
+    EXPECT_EQ(dst, (std::array<uint8_t, 6>{1, 2, 3, 4, 5, 6}));
+}
+
 // What is prefetched in such a source is guessed from some positions, which need not be finite.
 TEST(Remap, LargeSourcesAreSampledAsSmallOnes) {
     Image<float> src(520, 510, 4), xs(70, 8), ys(70, 8);

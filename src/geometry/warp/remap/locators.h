@@ -121,8 +121,12 @@ PixelSet locateBy(Positions<F> piece, IndexRange columns, IndexRange rows, Cells
 
 template <bool halvesUp, CellRule rule, class F>
 PixelSet locateNearest(Positions<F> piece, IndexRange columns, IndexRange rows, Cells<F>& cells) {
-    const auto nearest = [](Four<F> position, IndexRange range) KRO_INLINE_LAMBDA {
-        return limited(halvesUp ? truncateToInt(position + F(0.5)) : roundToInt(position), range);
+    // From here on positions are whole, and odd ones with a half would round to the next pixel.
+    constexpr F allWhole = 1 / std::numeric_limits<F>::epsilon();
+    const bool isVast = F(std::max(columns.highest, rows.highest)) > allWhole;
+    const auto nearest = [=](Four<F> position, IndexRange range) KRO_INLINE_LAMBDA {
+        const Four<F> half = F(0.5), added = isVast ? half & bitsAs<F>(position < allWhole) : half;
+        return limited(halvesUp ? truncateToInt(position + added) : roundToInt(position), range);
     };
     forFours(piece, [&](Four<F> x, Four<F> y, int i) KRO_INLINE_LAMBDA {
         const Four<int32_t> column = nearest(x, columns), row = nearest(y, rows);
