@@ -46,7 +46,8 @@ template <class T> void addUpIntegers(T* dst, int64_t length, float offset, floa
     constexpr int bias = std::is_same_v<T, uint16_t> ? 32768 : 0;  // these are added up as signed values
     constexpr int lowest = std::numeric_limits<T>::min() - bias, highest = std::numeric_limits<T>::max() - bias;
     addUp(length, headOf(dst, length), offset - bias, slope, [=](int64_t i, float value) {
-        store(dst + i, T(std::clamp(_mm_cvtss_si32(_mm_set_ss(value)), lowest, highest) + bias));
+        const float limited = std::min(value, float(highest));  // what no int holds would become the lowest
+        store(dst + i, T(std::max(_mm_cvtss_si32(_mm_set_ss(limited)), lowest) + bias));
     });
 }
 
@@ -67,8 +68,8 @@ template <class T> void integerRamp(T* dst, int64_t length, float offset, float 
     }
     if (length > longestSummedRamp) return computeEach(dst, length, offset, slope);
     const auto firstPast = [&](float limit) {
-        const float index = (limit - offset) * (1 / slope) + 1;
-        return index > 0 ? int64_t(std::min(index, 0x1p62f)) : 0;
+        const float index = (limit - offset) * (1 / slope);
+        return index >= 0 ? int64_t(std::min(index + 1, 0x1p62f)) : 0;
     };
     const T start = slope > 0 ? lowest : highest, end = slope > 0 ? highest : lowest;
     if (const int64_t past = firstPast(end); past > 0 && past < length) {

@@ -28,6 +28,15 @@ TEST(Ramp, integersAreRoundedAndSaturated) {
     for (int i = 0; i < 300; ++i) EXPECT_EQ(std::min(65000 + 2 * i, 65535), wide[i]);
 }
 
+TEST(Ramp, steepAndFarOnesSaturateBehindTheFirstElement) {
+    EXPECT_EQ((std::vector<int>{100, 255, 255}), ramp<uint8_t>(3, 100, 1e10f));
+    EXPECT_EQ((std::vector<int>{100, 0, 0}), ramp<uint8_t>(3, 100, -3e38f));
+    EXPECT_EQ((std::vector<int>{-5, -32768, -32768}), ramp<int16_t>(3, -5, -1e12f));
+    EXPECT_EQ((std::vector<int>{65535, 65535, 65535}), ramp<uint16_t>(3, 65535, 1e10f));
+    EXPECT_EQ((std::vector<int>{255, 255}), ramp<uint8_t>(2, 3e9f, 1e-40f));
+    EXPECT_EQ((std::vector<int>{-32768, -32768}), ramp<int16_t>(2, -3e38f, 1));
+}
+
 // One sum after the other: single ones up to the boundary, then sixteen side by side, then single ones again.
 TEST(Ramp, floatsAreAddedUpInOneOrder) {
     const float offset = 0.1f, slope = 0.7f;
