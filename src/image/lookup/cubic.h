@@ -4,13 +4,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "image/lookup/record.h"
-#include "simd/lanes.h"
+#include "simd/ranges.h"
 
 namespace q6::lookup {
 
 inline int referenceOf(int interval, int count) { return std::clamp(interval, 1, count - 3); }
+template <int N> KRO_INLINE Lanes<int32_t, N> referenceOf(Lanes<int32_t, N> intervals, int count) {
+    return clamped(intervals, 1, count - 3);
+}
 
 // Exact for integers, rounded to a float for floats.
 inline double difference(int32_t a, int32_t b) { return double(int64_t(a) - b); }
@@ -31,6 +35,10 @@ template <class Number> bool hasCubic(const Curve<Number>& curve, int interval) 
 struct Cubic {
     double cubic, square, linear;
 };
+
+// Among the coefficients of floats, a cubic one that is NaN marks a line, which is measured from its lower level.
+inline Cubic lineOf(double slope) { return {std::numeric_limits<double>::quiet_NaN(), 0, slope}; }
+inline bool isLine(double cubic) { return std::isnan(cubic); }
 
 // Cramer's rule solves the equations of the three other points.
 template <class Number> Cubic cubicOf(const Curve<Number>& curve, int interval) {

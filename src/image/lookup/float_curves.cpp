@@ -25,27 +25,34 @@ struct Evaluation {
     KRO_INLINE Floats nearest(Floats, const int32_t* k) const { return entriesAt(curve.values, k); }
 
     KRO_INLINE Floats onLine(Floats v, const int32_t* k) const {
-        const Floats fromLevel = minimum(v - entriesAt(curve.levels, k), Floats(FLT_MAX));  // the level may be infinite
-        const Doubles x = widen<double>(fromLevel);
+        const Doubles x = distances(v, k);
         return toFloat(x * entriesAt(linear, k) + widen<double>(entriesAt(curve.values, k)));
     }
 
     KRO_INLINE Floats onCubic(Floats v, const int32_t* k) const {
-        int32_t r[4];
-        for (int i = 0; i < 4; ++i) r[i] = referenceOf(k[i], curve.count);
-        const Doubles x = widen<double>(v - entriesAt(curve.levels, r));
-        const Doubles constant = widen<double>(entriesAt(curve.values, r));
-        return toFloat(cubicAt(x, entriesAt(cubic, k), entriesAt(square, k), entriesAt(linear, k), constant));
+        int32_t references[4];
+        referenceOf(Indices::load(k), curve.count).store(references);
+        return cubicFrom(references, v, k, entriesAt(cubic, k));
     }
 
     KRO_INLINE Floats onCubicOrLine(Floats v, const int32_t* k) const {
-        Floats result = onCubic(v, k);
-        for (int i = 0; i < 4; ++i) {
-            if (cubic[k[i]] != 0 || hasCubic(curve, k[i])) continue;
-            const int32_t same[4] = {k[i], k[i], k[i], k[i]};
-            result.set(i, onLine(v.get(i), same).get(0));
-        }
-        return result;
+        int32_t references[4];
+        referenceOf(Indices::load(k), curve.count).store(references);
+        for (int i = 0; i < 4; ++i)  // without a branch, which would be mispredicted
+            references[i] += (k[i] - references[i]) * isLine(cubic[k[i]]);
+        const Doubles given = entriesAt(cubic, k);
+        return cubicFrom(references, v, k, given & bitsAs<double>(given == given));
+    }
+
+private:
+    KRO_INLINE Floats cubicFrom(const int32_t* references, Floats v, const int32_t* k, Doubles cubics) const {
+        const Doubles x = distances(v, references), constant = widen<double>(entriesAt(curve.values, references));
+        return toFloat(cubicAt(x, cubics, entriesAt(square, k), entriesAt(linear, k), constant));
+    }
+
+    // A first level may be infinite.
+    KRO_INLINE Doubles distances(Floats v, const int32_t* points) const {
+        return widen<double>(minimum(v - entriesAt(curve.levels, points), Floats(FLT_MAX)));
     }
 };
 
@@ -58,7 +65,7 @@ public:
         evaluation = {curve, nullptr, nullptr, interpolation == InterLinear ? record.slopes[c] : nullptr};
         if (interpolation == InterCubicBC) {
             evaluation = {curve, record.coefficients[0][c], record.coefficients[1][c], record.coefficients[2][c]};
-            for (int k = 0; k < curve.intervals(); ++k) hasLines |= !hasCubic(curve, k);
+            for (int k = 0; k < curve.intervals(); ++k) hasLines |= curve.rises(k) && isLine(evaluation.cubic[k]);
         }
         while (spare < curve.intervals() && !curve.rises(spare)) ++spare;
     }
@@ -73,8 +80,8 @@ public:
         });
         if (interpolation == InterNearest) evaluate<&Evaluation::nearest>(places, dst, src, count);
         else if (interpolation == InterLinear) evaluate<&Evaluation::onLine>(places, dst, src, count);
-        else if (!hasLines) evaluate<&Evaluation::onCubic>(places, dst, src, count);
-        else evaluate<&Evaluation::onCubicOrLine>(places, dst, src, count);
+        else if (hasLines) evaluate<&Evaluation::onCubicOrLine>(places, dst, src, count);
+        else evaluate<&Evaluation::onCubic>(places, dst, src, count);
     }
 
 private:

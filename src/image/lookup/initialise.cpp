@@ -103,7 +103,7 @@ void computeCubics(LutRecord& record, Cursor& block, int c, const Curve<float>& 
     for (int i = 0; i < 3; ++i) record.coefficients[i][c] = tables[i] = block.take<double>(curve.count - 1);
     for (int k = 0; k < curve.intervals(); ++k) {
         if (!curve.rises(k)) continue;
-        const Cubic of = hasCubic(curve, k) ? cubicOf(curve, k) : Cubic{0, 0, slopeOf(curve, k)};
+        const Cubic of = hasCubic(curve, k) ? cubicOf(curve, k) : lineOf(slopeOf(curve, k));
         tables[0][k] = of.cubic;
         tables[1][k] = of.square;
         tables[2][k] = of.linear;
