@@ -69,7 +69,7 @@ public:
         : record(record),
           region(region),
           penalty(record),
-          isStrong(record.lambda * record.penaltyC > 0x1p17),
+          isStrong(record.lambda * record.penaltyC > 0x1p14),
           plane(takePlane(block, region)),
           spectrum(takePlane(block, region)),
           correction(takePlane(block, region)),

@@ -103,23 +103,30 @@ TEST(Smoothing, NaNBecomesTheUpperLimit) {
     EXPECT_TRUE(sameBits(image, white));
 }
 
+// Flat results are rounded to a whole level.
 TEST(Smoothing, StrongSmoothingKeepsTheLevel) {
-    Image<uint8_t> image(61, 47);
-    const auto mean = [&] {
-        double sum = 0;
-        for (int y = 0; y < image.height; ++y)
-            for (int x = 0; x < image.width; ++x) sum += image.get(x, y);
-        return sum / (image.width * image.height);
-    };
-    for (const double strength : {1e3, 1e5, 1e7}) {
+    const struct {
+        Size2D size;
+        double strength;
+        int iterations;
+        double tolerance;
+    } cases[] = {{{61, 47}, 1e3, 4, 0.1}, {{61, 47}, 1e5, 4, 0.1}, {{61, 47}, 1e7, 4, 0.1}, {{2, 5}, 2.4, 300, 0.5}};
+    for (const auto& [size, strength, iterations, tolerance] : cases) {
+        Image<uint8_t> image(size.width, size.height);
+        const auto mean = [&] {
+            double sum = 0;
+            for (int y = 0; y < image.height; ++y)
+                for (int x = 0; x < image.width; ++x) sum += image.get(x, y);
+            return sum / (image.width * image.height);
+        };
         image.fillRandom(1);
         const double before = mean();
-        Smoothing smoothing(FilterILSNorm, image.size());
-        Block scratch(sizesFor(image.size())[1]);
-        kroiFilterILSInit(FilterILSNorm, image.size(), DataType8u, 1, smoothing.spec, scratch, strength, 1e-8, 0.8, 0);
-        kroiFilterILS_8u_C1R(image.data(), image.step(), image.data(), image.step(), image.size(), 4, smoothing.spec,
+        Smoothing smoothing(FilterILSNorm, size);
+        Block scratch(sizesFor(size)[1]);
+        kroiFilterILSInit(FilterILSNorm, size, DataType8u, 1, smoothing.spec, scratch, strength, 1e-8, 0.8, 0);
+        kroiFilterILS_8u_C1R(image.data(), image.step(), image.data(), image.step(), size, iterations, smoothing.spec,
                              smoothing.buffer);
-        EXPECT_NEAR(mean(), before, 0.1) << strength;
+        EXPECT_NEAR(mean(), before, tolerance) << strength;
     }
 }
 
