@@ -43,8 +43,8 @@ StatusCode kroiFilterILSInit(unsigned filterType, Size2D roiSize, DataType dataT
 
 /* Smooths in single precision; results are rounded to nearest, halves to even. No iterations give the source. pSrc and
  * pDst may be the same. Parameters that lead to NaN, as an epsilon of 0 with a power below 2 does, give 255.
- * Statuses: StatusNullPointer, StatusBadStep. StatusBadSize: also a region other than the record's. StatusBadArgument:
- * iterations is negative. StatusRecordMismatch: pSpec holds no record. */
+ * Statuses: StatusNullPointer. StatusBadStep: a step is negative. StatusBadSize: also a region other than the record's.
+ * StatusBadArgument: iterations is negative. StatusRecordMismatch: pSpec holds no record. */
 StatusCode kroiFilterILS_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int iterations, const FilterILSSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiFilterILS_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int iterations, const FilterILSSpec* pSpec, uint8_t* pBuffer);
 

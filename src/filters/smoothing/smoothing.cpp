@@ -181,7 +181,7 @@ template <int channels>
 StatusCode smooth(const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, int iterations,
                   const FilterILSSpec* spec, uint8_t* buffer) {
     if (anyNull(src, dst, spec, buffer)) return StatusNullPointer;
-    if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
+    if (anyBelow(0, srcStep, dstStep)) return StatusBadStep;
     if (isEmpty(size)) return StatusBadSize;
     if (iterations < 0) return StatusBadArgument;
     const SmoothingRecord record = load((const SmoothingRecord*)spec);

@@ -185,7 +185,8 @@ TEST(Smoothing, Statuses) {
     const auto status = [&](int step, Size2D size, int iterations, Block& spec) {
         return kroiFilterILS_8u_C1R(pixels, step, pixels, 3, size, iterations, spec, smoothing.buffer);
     };
-    EXPECT_EQ(status(0, {0, 2}, -1, smoothing.spec), StatusBadStep);
+    EXPECT_EQ(status(-1, {0, 2}, -1, smoothing.spec), StatusBadStep);
+    EXPECT_EQ(status(0, {2, 2}, 1, smoothing.spec), StatusOk);
     EXPECT_EQ(status(3, {2, 2}, -1, smoothing.spec), StatusBadArgument);
     EXPECT_EQ(status(3, {3, 3}, 1, smoothing.spec), StatusBadSize);
     EXPECT_EQ(status(3, {2, 2}, 1, smoothing.buffer), StatusRecordMismatch);
