@@ -64,15 +64,17 @@ struct Steps {
 };
 
 // So little is done for pixels of one or two bytes that the loop itself and the wait for memory count: they go a cache
-// line at a time. The processor sees the next lines of a row coming, but not the next row.
+// line at a time. The processor sees the next lines of a row coming, but not the next row. Of rows longer than the
+// nearest cache keeps, the next page is asked for instead.
 template <class P>
 [[gnu::noinline]] static void copyLines(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count,
                                         const Steps& steps) {
-    constexpr int line = 64 / sizeof(P);
+    constexpr int line = 64 / sizeof(P), longestKept = 16384;
+    const Steps ahead = count > longestKept ? Steps{4096, 4096, 4096} : steps;
     const auto oneLine = [=](int64_t x) KRO_INLINE_LAMBDA {
-        __builtin_prefetch(rowBelow(mask + x, steps.mask));
-        __builtin_prefetch(rowBelow(from + x * advance, steps.from));
-        __builtin_prefetch(rowBelow(to + x, steps.to));
+        __builtin_prefetch(rowBelow(mask + x, ahead.mask));
+        __builtin_prefetch(rowBelow(from + x * advance, ahead.from));
+        __builtin_prefetch(rowBelow(to + x, ahead.to));
 #pragma GCC unroll 4
         for (int i = 0; i < line; i += 16) copyOfSixteen<P>(to + x + i, from + (x + i) * advance, mask + x + i);
     };
