@@ -20,14 +20,19 @@ template <int N> KRO_INLINE Lanes<int32_t, N> referenceOf(Lanes<int32_t, N> inte
 inline double difference(int32_t a, int32_t b) { return double(int64_t(a) - b); }
 inline double difference(float a, float b) { return a - b; }
 
-// No cubic passes through two points at one distance from the reference point, or at an infinite one: such an interval
-// is a line.
+// No cubic passes through two points at one distance from the reference point, or at an infinite one; and if floats
+// differ by no more than their rounding, it swings out far beyond all values. Such an interval is a line.
 template <class Number> bool hasCubic(const Curve<Number>& curve, int interval) {
+    constexpr double precision = std::is_same_v<Number, float> ? 0x1p-22 : 0;
     const int r = referenceOf(interval, curve.count);
-    double x[cubicPoints];
-    for (int i = 0; i < cubicPoints; ++i) {
-        x[i] = difference(curve.level(r - 1 + i), curve.level(r));
-        if (!std::isfinite(x[i]) || std::count(x, x + i, x[i])) return false;
+    const auto x = [&](int i) {
+        return difference(curve.level(i), curve.level(r));
+    };
+    for (int i = r - 1; i < r + 3; ++i) {
+        if (!std::isfinite(x(i))) return false;
+        const double level = curve.level(i);
+        for (int j = r - 1; j < i; ++j)
+            if (x(i) == x(j) || std::abs(level - curve.level(j)) <= std::abs(level) * precision) return false;
     }
     return true;
 }

@@ -195,6 +195,7 @@ TEST(Lut, OfFloatsTakesLevelsThatAlmostCoincideOrAreInfinite) {
         {InterLinear, {{-INFINITY, 0, 1, INFINITY}, {3, 3, 5, 5}}, {-INFINITY, -9, 0, 0.5, 9}, {3, 3, 3, 4, 5}},
         {InterCubicBC, {{-INFINITY, 0, 1, INFINITY}, {3, 3, 5, 5}}, {-9, 0.5, 9}, {3, 4, 5}},
         {InterCubicBC, {{-2, -1, 0.75, 0x1.800002p-1}, {2, 4, 11, 11}}, {-1.5, -1, -0.5, 0.75}, {3, 4, 6, 11}},
+        {InterCubicBC, {{0, 0.5, 0x1.000002p-1, 1}, {0, 1, 2, 3}}, {0.25, 0.5, 0x1.000002p-1, 0.75}, {0.5, 1, 2, 2.5}},
     };
     for (auto [interpolation, points, samples, outputs] : cases) {
         Table<float> table(interpolation, ChannelsC1, {points});
