@@ -179,6 +179,16 @@ TEST(Bilateral, AWeightThatOverflowsIsInfiniteInEveryRoundingMode) {
     }
 }
 
+TEST(Bilateral, WeightsOfFloatsAreAsExactInEveryRoundingMode) {
+    for (const unsigned mode : {_MM_ROUND_NEAREST, _MM_ROUND_DOWN, _MM_ROUND_UP, _MM_ROUND_TOWARD_ZERO})
+        for (int i = 0; i < 3500; ++i) {
+            const float x = float(i) * -0.01f;
+            const double exact = std::exp(double(x));
+            const CallersRounding rounding(mode);
+            ASSERT_NEAR(vectorExponential(x), exact, exact * 1e-6) << x << " in mode " << mode;
+        }
+}
+
 TEST(Bilateral, Bytes) {
     checkSquares<uint8_t>(kroiFilterBilateral_8u_C1R, kroiFilterBilateral_8u_C3R, kroiFilterBilateral_8u_P3R_L);
 }

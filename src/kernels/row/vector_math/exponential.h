@@ -11,12 +11,12 @@
 namespace q6 {
 namespace vectorMath {
 
-// x = k ln 2 + r. The low bits of `shifted` hold k.
+// x = k ln 2 + r, with k to nearest in every rounding mode: the polynomial serves no larger r. The low bits of
+// `shifted` hold k.
 template <int N> struct ReducedExponent { Lanes<float, N> shifted, r; };
 template <int N> KRO_INLINE ReducedExponent<N> reduceExponent(Lanes<float, N> x) {
-    constexpr float shifter = 0x1.8p23f;  // its addition rounds to a whole number
-    const auto shifted = x * 0x1.715476p0f + shifter, k = shifted - shifter;
-    return {shifted, (x - k * 0x1.62e4p-1f) - k * 0x1.7f7d1cp-20f};
+    const auto k = roundWhole<_MM_FROUND_TO_NEAREST_INT>(x * 0x1.715476p0f);
+    return {k + 0x1.8p23f, (x - k * 0x1.62e4p-1f) - k * 0x1.7f7d1cp-20f};
 }
 template <int N> KRO_INLINE Lanes<float, N> exponentialOfReduced(Lanes<float, N> r) {
     return polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
