@@ -68,11 +68,12 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
 
 /* Cross-correlation: for each position of the template, the sum of its products with the window under it, in any shape
  * and normalisation. Normalised results are 0 where the window is dark or, for the coefficient, flat, as far as the
- * precision of its sums can tell. Only valid coefficients are ever computed directly, in results of at most 27 columns,
- * or 64 with narrow templates. AlgAuto does not look at the height there: from templates of 24 x 24 on ask for AlgFft,
- * which is several times as fast, and with the largest templates in tall images 20 times. Directly, bytes with a
- * contrast below a hundredth of their level have errors of up to 0.01, and a NaN or infinity spoils only the results
- * whose windows hold it.
+ * precision of its sums can tell. Floats whose squares add up to less than 2^-23 are dark, and from 1e16 on they may
+ * overflow: multiply both images by one number before, which leaves normalised results as they are.
+ * Only valid coefficients are ever computed directly, in results of at most 27 columns, or 64 with narrow templates.
+ * AlgAuto does not look at the height there: from templates of 24 x 24 on ask for AlgFft, which is several times as
+ * fast, and with the largest templates in tall images 20 times. Directly, bytes with a contrast below a hundredth of
+ * their level have errors of up to 0.01, and a NaN or infinity spoils only the results whose windows hold it.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
@@ -128,6 +129,7 @@ typedef struct DeconvLrState DeconvLrState;
 
 /* In one step, by a division of spectra of 2^FFTorder x 2^FFTorder frequencies. Taps up to the threshold count as 0.
  * Frequencies that the kernel takes below it stay as they are, but move kernelSize / 2 pixels to the right and down.
+ * A single NaN or infinity in the image leaves nothing but zeros.
  * Query and initialisers give StatusBadOrder for an order that the FFT does not have. */
 StatusCode kroiDeconvFFTGetSize_32f(int numChannels, int kernelSize, int FFTorder, int* pSize);
 StatusCode kroiDeconvFFTInit_32f_C1R(DeconvFftState* pState, const float* pKernel, int kernelSize, int FFTorder, float threshold);
@@ -135,8 +137,10 @@ StatusCode kroiDeconvFFTInit_32f_C3R(DeconvFftState* pState, const float* pKerne
 StatusCode kroiDeconvFFT_32f_C1R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
 StatusCode kroiDeconvFFT_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize, DeconvFftState* pState);
 
-/* By numIter steps of the Lucy-Richardson iteration, within maxRoi, for images without negative pixels. The time grows
- * with the kernel's area. StatusBadArgument: numIter is below 1. */
+/* By numIter steps of the Lucy-Richardson iteration, within maxRoi, for images without negative pixels. The kernel should
+ * equal its mirror image along the diagonal from the lower left to the upper right, as round ones do: with others, such
+ * as motion along a row, every step can lead further away from the image. The time grows with the kernel's area.
+ * StatusBadArgument: numIter is below 1. */
 StatusCode kroiDeconvLRGetSize_32f(int numChannels, int kernelSize, Size2D maxRoi, int* pSize);
 StatusCode kroiDeconvLRInit_32f_C1R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
 StatusCode kroiDeconvLRInit_32f_C3R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
