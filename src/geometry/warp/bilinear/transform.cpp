@@ -18,9 +18,14 @@ struct Divergence {
     bool isSlight;   // dividing by it would cost digits that show
 
     // Beside the corners' areas: the two halves of the product do not tell, since those of edges along the axes are
-    // mere rounding. What is left out shows in the smallest corner first.
-    Divergence(Point a, Point b, double smallestArea, double largestArea) : product(cross(a, b)) {
-        if (std::fabs(product) <= 1e-10 * smallestArea) product = 0;
+    // mere rounding. What is left out shows in the smallest corner first, and where it is divided by how far the other
+    // edges diverge.
+    Divergence(Point a, Point b, double others, double smallestArea, double largestArea) : product(cross(a, b)) {
+        const auto isRounding = [=](double p, double beside) {
+            return std::fabs(p) <= 1e-10 * std::fabs(beside);
+        };
+        if (isRounding(product, smallestArea) && (isRounding(others, smallestArea) || isRounding(product, others)))
+            product = 0;
         const double lengths = std::hypot(a.x, a.y) * std::hypot(b.x, b.y);
         isSlight = product != 0 && std::fabs(product) <= 1e-6 * std::max(largestArea, lengths);
     }
@@ -54,7 +59,8 @@ BilinearInverse bilinearBetween(const Quad& from, Bound2D to) {
     const double area = cross(left, top);  // twice that of the corner at the first vertex
     const auto [smallest, largest] = std::minmax({std::fabs(area), std::fabs(cross(top, right)),
                                                   std::fabs(cross(right, bottom)), std::fabs(cross(bottom, left))});
-    const Divergence rows(bottom, top, smallest, largest), columns(right, left, smallest, largest);
+    const Divergence rows(bottom, top, cross(right, left), smallest, largest);
+    const Divergence columns(right, left, cross(bottom, top), smallest, largest);
     const double topFromBottom = rows.product, leftFromRight = columns.product;
     const double a = topFromBottom / width, b = leftFromRight / height;
     const Point skew = {bottom.x + top.x, bottom.y + top.y}, first = from[0];
