@@ -28,9 +28,11 @@ template <class Images, class Weights> struct Job {
     const W start = window.centre ? neutralZero() : 0;
 
     const W* weighCentres(const Stripe& stripe, Line<W> centres, W spatial, int64_t count) const {
-        // In whole blocks, so that no lane is left with nothing to divide by.
-        if (!window.centre)
-            weights.weigh(stripe.centreWeights(), centres, centres, spatial, roundedUp(count, block<W>));
+        if constexpr (requires { &Weights::weighCentres; }) {
+            // In whole blocks, so that no lane is left with nothing to divide by.
+            if (!window.centre)
+                weights.weighCentres(stripe.centreWeights(), centres, spatial, roundedUp(count, block<W>));
+        }
         return stripe.centreWeights();
     }
     void add(Sums<W> sums, bool isFirst, Line<W> neighbours, const W* const* weighed, int taps, int64_t count) const {

@@ -126,6 +126,14 @@ void ComputedWeights<W, channels>::weigh(W* weights, Line<W> centres, Line<W> ne
     turnIntoWeights(weights, factor, cutOff, spatial, count);
 }
 
+template <class W, int channels>
+void ComputedWeights<W, channels>::weighCentres(W* weights, Line<W> centres, W spatial, int64_t count) const {
+    for (int64_t x = 0; x < count; x += block<W>) {
+        const auto exponents = squaredDistances<Exponent::L1, channels>(centres, centres, x) * factor;
+        (spatial * (Block<W>(1) & bitsAs<W>(exponents > cutOff))).store(weights + x);
+    }
+}
+
 void listWeights(float* listed, int count, float factor, float cutOff) {
     for (int i = 0; i < roundedUp(count, block<float>); ++i) listed[i] = float(i * i) * factor;
     turnIntoWeights(listed, factor, cutOff, 1.0f, count);

@@ -11,7 +11,7 @@
 
 namespace q6::bilateral {
 
-// 8-bit pixels whose weight is listed for every sum of absolute differences.
+// 8-bit pixels whose weight is listed for every sum of absolute differences. Their windows know what a centre weighs.
 template <int channels> struct ListedWeights {
     static constexpr int distances = 255 * channels + 1;
     const float* listed;
@@ -35,6 +35,8 @@ template <class W, int channels> struct ComputedWeights {
     // Whether two pixels weigh the same for each other: directed rounding tells a - b from b - a.
     bool areMutual() const { return differencesAreExact || roundsToNearest(); }
     void weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial, int64_t count) const;
+    // The same for pixels that are their own neighbours: e^0, or 0 for those that are not finite.
+    void weighCentres(W* weights, Line<W> centres, W spatial, int64_t count) const;
 };
 
 // Whether one of the variances is so small that the factor of its exponent is infinite. Times a difference of 0 that is
