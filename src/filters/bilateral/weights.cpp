@@ -1,7 +1,5 @@
 #include "filters/bilateral/weights.h"
 
-#include <bit>
-
 #include "kernels/row/powers.h"
 #include "kernels/row/vector_math/exponential.h"
 #include "simd/differences.h"
@@ -27,50 +25,30 @@ KRO_INLINE Block<W> squaredDistances(Line<W> centres, Line<W> neighbours, int64_
     else return square(absolute(difference(0)) + absolute(difference(1)) + absolute(difference(2)));
 }
 
-// Only a negative variance makes exponents above 0, and they may be too large for exponential().
-template <class W> [[gnu::noinline]] Block<W> growingWeights(Block<W> exponents, W cutOff) {
-    const auto counts = bitsAs<W>(exponents > cutOff);
-    const Block<W> kept = exponents & counts;
-    return eachRegister<Block<W>>([&](int i) { return exponentialOfAny(asLanes<W>(kept.r[i])).r[0]; }) & counts;
-}
-
-void turnIntoFallingWeights(double* exponents, double cutOff, double spatial, int64_t count) {
-    for (int64_t x = 0; x < count; x += block<double>) {
-        const auto given = Block<double>::load(exponents + x);
-        const auto counts = bitsAs<double>(given > cutOff);
-        (spatial * (exponential(given & counts) & counts)).store(exponents + x);
-    }
-}
-
-// The exponential in two steps, which takes a tenth less time: the processor overlaps more of such short chains.
-void turnIntoFallingWeights(float* exponents, float cutOff, float spatial, int64_t count) {
-    using Eight = Lanes<float, 8>;
-    const int64_t length = roundedUp(count, block<float>);
-    alignas(16) int32_t scales[longestLine];  // added to the bits of the power, which is 1 where the weight must be 0
-    for (int64_t x = 0; x < length; x += Eight::size) {
-        const Eight given = Eight::load(exponents + x);
-        const auto counts = given > cutOff;
-        const auto [shifted, rest] = vectorMath::reduceExponent(given & bitsAs<float>(counts));
-        rest.store(exponents + x);
-        ((bitsAs<int32_t>(shifted) << 23) | (~counts & -std::bit_cast<int32_t>(1.0f))).store(scales + x);
-    }
-    for (int64_t x = 0; x < length; x += Eight::size) {
-        const auto power = bitsAs<int32_t>(vectorMath::exponentialOfReduced(Eight::load(exponents + x)));
-        (spatial * bitsAs<float>(power + Lanes<int32_t, 8>::load(scales + x))).store(exponents + x);
-    }
-}
-
-// In place.
-template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
-    if (!(factor > 0)) return turnIntoFallingWeights(exponents, cutOff, spatial, count);
-    for (int64_t x = 0; x < count; x += block<W>)
-        (spatial * growingWeights(Block<W>::load(exponents + x), cutOff)).store(exponents + x);
-}
-
+// No exponent lies below the cut-off, which also takes the place of NaN.
 template <Exponent exponent, int channels, class W>
-void makeExponents(W* exponents, Line<W> centres, Line<W> neighbours, W factor, int64_t count) {
-    for (int64_t x = 0; x < count; x += block<W>)
-        (squaredDistances<exponent, channels>(centres, neighbours, x) * factor).store(exponents + x);
+void makeExponents(W* exponents, Line<W> centres, Line<W> neighbours, W factor, W cutOff, int64_t count) {
+    for (int64_t x = 0; x < count; x += block<W>) {
+        const Block<W> exact = squaredDistances<exponent, channels>(centres, neighbours, x) * factor;
+        maximum(exact, Block<W>(cutOff)).store(exponents + x);
+    }
+}
+
+// Only a negative variance makes exponents above 0, and they may be too large for exponential().
+template <class W> [[gnu::noinline]] Block<W> exponentialOfLarge(Block<W> x) {
+    return eachRegister<Block<W>>([&](int i) { return exponentialOfAny(asLanes<W>(x.r[i])).r[0]; });
+}
+
+// In place, and apart from makeExponents: the processor overlaps more of two short chains than of one long one.
+template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spatial, int64_t count) {
+    const auto turn = [&](auto power) KRO_INLINE_LAMBDA {
+        for (int64_t x = 0; x < count; x += block<W>) {
+            const auto given = Block<W>::load(exponents + x);
+            (spatial * (power(given) & bitsAs<W>(given > cutOff))).store(exponents + x);
+        }
+    };
+    if (factor > 0) turn(exponentialOfLarge<W>);
+    else turn([](Block<W> x) KRO_INLINE_LAMBDA { return exponential(x); });
 }
 
 void weighAccurately(float* weights, Line<float> centres, Line<float> neighbours, ComputedWeights<float, 1> rule,
@@ -121,8 +99,9 @@ void ComputedWeights<W, channels>::weigh(W* weights, Line<W> centres, Line<W> ne
     if constexpr (std::is_same_v<W, float> && channels == 1) {
         if (exponent == Exponent::oneByOne) return weighAccurately(weights, centres, neighbours, *this, spatial, count);
     }
-    if (exponent == Exponent::L2) makeExponents<Exponent::L2, channels>(weights, centres, neighbours, factor, count);
-    else makeExponents<Exponent::L1, channels>(weights, centres, neighbours, factor, count);
+    const auto make =
+        exponent == Exponent::L2 ? makeExponents<Exponent::L2, channels, W> : makeExponents<Exponent::L1, channels, W>;
+    make(weights, centres, neighbours, factor, cutOff, count);
     turnIntoWeights(weights, factor, cutOff, spatial, count);
 }
 
@@ -135,7 +114,7 @@ void ComputedWeights<W, channels>::weighCentres(W* weights, Line<W> centres, W s
 }
 
 void listWeights(float* listed, int count, float factor, float cutOff) {
-    for (int i = 0; i < roundedUp(count, block<float>); ++i) listed[i] = float(i * i) * factor;
+    for (int i = 0; i < roundedUp(count, block<float>); ++i) listed[i] = std::max(cutOff, float(i * i) * factor);
     turnIntoWeights(listed, factor, cutOff, 1.0f, count);
 }
 

@@ -18,9 +18,6 @@ template <int N> KRO_INLINE ReducedExponent<N> reduceExponent(Lanes<float, N> x)
     const auto k = roundWhole<_MM_FROUND_TO_NEAREST_INT>(x * 0x1.715476p0f);
     return {k + 0x1.8p23f, (x - k * 0x1.62e4p-1f) - k * 0x1.7f7d1cp-20f};
 }
-template <int N> KRO_INLINE Lanes<float, N> exponentialOfReduced(Lanes<float, N> r) {
-    return polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
-}
 
 extern const std::array<double, 1024> powersOfTwoBy1024;  // 2^(i / 1024)
 
@@ -28,7 +25,8 @@ extern const std::array<double, 1024> powersOfTwoBy1024;  // 2^(i / 1024)
 
 template <int N> KRO_INLINE Lanes<float, N> exponential(Lanes<float, N> x) {
     const auto [shifted, r] = vectorMath::reduceExponent(x);
-    const auto power = vectorMath::exponentialOfReduced(r);
+    const auto power =
+        vectorMath::polynomial(r, 1.0f, 0x1.fffffcp-1f, 0x1.fffe68p-2f, 0x1.555958p-3f, 0x1.570724p-5f, 0x1.0fb3fcp-7f);
     return bitsAs<float>(bitsAs<uint32_t>(power) + (bitsAs<uint32_t>(shifted) << 23));  // times 2^k
 }
 
