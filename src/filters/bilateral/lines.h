@@ -14,7 +14,8 @@ template <class W> inline constexpr int block = 64 / sizeof(W);
 
 inline constexpr int64_t longestLine = 1024;
 
-// Planes are `pitch` elements apart. 8-bit pixels are there twice: as they are, and converted.
+// Planes are `pitch` elements apart. 8-bit pixels are there twice: as they are, and converted. Functions that are not
+// inlined take lines by reference: copying one that was only just made waits for all stores before it.
 template <class W> struct Line {
     W* values;
     uint8_t* levels;
@@ -96,7 +97,7 @@ template <class T, int channelCount, int planes> struct Images {
             for (int64_t y = 0; y < size.height; ++y) copyRow(dst[p].row(y), src[p].row(y), size.width);
     }
 
-    [[gnu::noinline]] void read(Line<W> line, int64_t x, int64_t y, int64_t count) const {
+    [[gnu::noinline]] void read(const Line<W>& line, int64_t x, int64_t y, int64_t count) const {
         T* const first = elementsOf(line);
         if constexpr (planes == channels) {
             for (int c = 0; c < channels; ++c) copyRow((P*)first + c * line.pitch, src[c].at(x, y), count);
@@ -117,7 +118,7 @@ template <class T, int channelCount, int planes> struct Images {
     }
 
     // The same downwards from (x, y).
-    [[gnu::noinline]] void readColumn(Line<W> line, int64_t x, int64_t y, int64_t count) const {
+    [[gnu::noinline]] void readColumn(const Line<W>& line, int64_t x, int64_t y, int64_t count) const {
         for (int c = 0; c < channels; ++c) {
             const Rows<const P> column = src[c % planes].from(x, y);
             T* const elements = elementsOf(line) + c * line.pitch;

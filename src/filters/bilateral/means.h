@@ -136,7 +136,7 @@ private:
     }
 
     // Weighs the pairs of a pixel x above and x + dx below, of which one is in the stripe. Returns the weight of x = 0.
-    const W* weighPairs(W* row, Line<W> upper, Line<W> lower, int dx, int dy, int64_t count) const {
+    const W* weighPairs(W* row, const Line<W>& upper, const Line<W>& lower, int dx, int dy, int64_t count) const {
         const int before = std::max(dx, 0), apart = std::abs(dx);
         job.weights.weigh(row, upper.from(-before), lower.from(dx - before), quarter.spatial[dy][apart], count + apart);
         return row + before;

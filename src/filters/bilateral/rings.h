@@ -25,8 +25,9 @@ struct WeighedRing {
 // sums = before + ring. All planes of values have the pitch of the sums.
 template <int channels>
 [[gnu::noinline]] void addRing(Sums<float> sums, const float* weightsBefore, const float* valuesBefore,
-                               const WeighedRing ring, int64_t count) {
+                               const WeighedRing& given, int64_t count) {
     using Values = Lanes<float, 8>;
+    const WeighedRing ring = given;  // no store changes a copy
     const auto sumOf = [&](auto term) KRO_INLINE_LAMBDA {
         return ((term(0) + term(1)) + (term(2) + term(3))) * ring.factor;
     };

@@ -11,10 +11,9 @@ namespace {
 template <class W> using Block = Lanes<W, block<W>>;
 
 template <Exponent exponent, int channels, class W>
-KRO_INLINE Block<W> squaredDistances(Line<W> centres, Line<W> neighbours, int64_t x) {
+KRO_INLINE Block<W> squaredDistances(const W* centres, const W* neighbours, int64_t pitch) {
     const auto difference = [&](int c) KRO_INLINE_LAMBDA {
-        const int64_t at = c * centres.pitch + x;
-        return Block<W>::load(neighbours.values + at) - Block<W>::load(centres.values + at);
+        return Block<W>::load(neighbours + c * pitch) - Block<W>::load(centres + c * pitch);
     };
     const auto square = [](Block<W> a) KRO_INLINE_LAMBDA {
         return a * a;
@@ -27,10 +26,11 @@ KRO_INLINE Block<W> squaredDistances(Line<W> centres, Line<W> neighbours, int64_
 
 // No exponent lies below the cut-off, which also takes the place of NaN.
 template <Exponent exponent, int channels, class W>
-void makeExponents(W* exponents, Line<W> centres, Line<W> neighbours, W factor, W cutOff, int64_t count) {
+void makeExponents(W* exponents, const W* centres, const W* neighbours, int64_t pitch, W factor, W cutOff,
+                   int64_t count) {
     for (int64_t x = 0; x < count; x += block<W>) {
-        const Block<W> exact = squaredDistances<exponent, channels>(centres, neighbours, x) * factor;
-        maximum(exact, Block<W>(cutOff)).store(exponents + x);
+        const auto squares = squaredDistances<exponent, channels>(centres + x, neighbours + x, pitch);
+        maximum(squares * factor, Block<W>(cutOff)).store(exponents + x);
     }
 }
 
@@ -51,11 +51,11 @@ template <class W> void turnIntoWeights(W* exponents, W factor, W cutOff, W spat
     else turn([](Block<W> x) KRO_INLINE_LAMBDA { return exponential(x); });
 }
 
-void weighAccurately(float* weights, Line<float> centres, Line<float> neighbours, ComputedWeights<float, 1> rule,
+void weighAccurately(float* weights, const float* centres, const float* neighbours, ComputedWeights<float, 1> rule,
                      float spatial, int64_t count) {
     using Eight = Lanes<float, 8>;
     const auto exponents = [&](int64_t x) KRO_INLINE_LAMBDA {
-        const Eight difference = Eight::load(neighbours.values + x) - Eight::load(centres.values + x);
+        const Eight difference = Eight::load(neighbours + x) - Eight::load(centres + x);
         return rule.factor * difference * difference;
     };
     const auto counts = [&](int64_t x) KRO_INLINE_LAMBDA {
@@ -70,18 +70,20 @@ void weighAccurately(float* weights, Line<float> centres, Line<float> neighbours
 }  // namespace
 
 template <int channels>
-void ListedWeights<channels>::weigh(float* weights, Line<float> centres, Line<float> neighbours, float spatial,
-                                    int64_t count) const {
+void ListedWeights<channels>::weigh(float* weights, const Line<float>& centres, const Line<float>& neighbours,
+                                    float spatial, int64_t count) const {
     using Levels = Lanes<uint8_t, 16>;
     using Distance = std::conditional_t<channels == 1, uint8_t, uint16_t>;
     alignas(16) Distance found[longestLine];
+    const uint8_t *const ofCentres = centres.levels, *const ofNeighbours = neighbours.levels;
+    const int64_t pitch = centres.pitch;
     for (int64_t x = 0; x < count; x += Levels::size) {
         Lanes<Distance, Levels::size> sum = Distance(0);
 #pragma GCC unroll 3
         for (int c = 0; c < channels; ++c) {
-            const int64_t at = c * centres.pitch + x;
-            const Levels centre = Levels::load(centres.levels + at), neighbour = Levels::load(neighbours.levels + at);
-            sum = sum + widen<Distance>(absoluteDifference(centre, neighbour));
+            const int64_t at = c * pitch + x;
+            const Levels difference = absoluteDifference(Levels::load(ofCentres + at), Levels::load(ofNeighbours + at));
+            sum = sum + widen<Distance>(difference);
         }
         sum.store(found + x);
     }
@@ -94,21 +96,23 @@ void ListedWeights<channels>::weigh(float* weights, Line<float> centres, Line<fl
 }
 
 template <class W, int channels>
-void ComputedWeights<W, channels>::weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial,
+void ComputedWeights<W, channels>::weigh(W* weights, const Line<W>& centres, const Line<W>& neighbours, W spatial,
                                          int64_t count) const {
     if constexpr (std::is_same_v<W, float> && channels == 1) {
-        if (exponent == Exponent::oneByOne) return weighAccurately(weights, centres, neighbours, *this, spatial, count);
+        if (exponent == Exponent::oneByOne)
+            return weighAccurately(weights, centres.values, neighbours.values, *this, spatial, count);
     }
     const auto make =
         exponent == Exponent::L2 ? makeExponents<Exponent::L2, channels, W> : makeExponents<Exponent::L1, channels, W>;
-    make(weights, centres, neighbours, factor, cutOff, count);
+    make(weights, centres.values, neighbours.values, centres.pitch, factor, cutOff, count);
     turnIntoWeights(weights, factor, cutOff, spatial, count);
 }
 
 template <class W, int channels>
-void ComputedWeights<W, channels>::weighCentres(W* weights, Line<W> centres, W spatial, int64_t count) const {
+void ComputedWeights<W, channels>::weighCentres(W* weights, const Line<W>& centres, W spatial, int64_t count) const {
     for (int64_t x = 0; x < count; x += block<W>) {
-        const auto exponents = squaredDistances<Exponent::L1, channels>(centres, centres, x) * factor;
+        const W* const pixels = centres.values + x;
+        const auto exponents = squaredDistances<Exponent::L1, channels>(pixels, pixels, centres.pitch) * factor;
         (spatial * (Block<W>(1) & bitsAs<W>(exponents > cutOff))).store(weights + x);
     }
 }

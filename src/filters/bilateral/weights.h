@@ -17,7 +17,8 @@ template <int channels> struct ListedWeights {
     const float* listed;
 
     bool areMutual() const { return true; }
-    void weigh(float* weights, Line<float> centres, Line<float> neighbours, float spatial, int64_t count) const;
+    void weigh(float* weights, const Line<float>& centres, const Line<float>& neighbours, float spatial,
+               int64_t count) const;
 };
 
 enum class Exponent {
@@ -34,9 +35,9 @@ template <class W, int channels> struct ComputedWeights {
 
     // Whether two pixels weigh the same for each other: directed rounding tells a - b from b - a.
     bool areMutual() const { return differencesAreExact || roundsToNearest(); }
-    void weigh(W* weights, Line<W> centres, Line<W> neighbours, W spatial, int64_t count) const;
+    void weigh(W* weights, const Line<W>& centres, const Line<W>& neighbours, W spatial, int64_t count) const;
     // The same for pixels that are their own neighbours: e^0, or 0 for those that are not finite.
-    void weighCentres(W* weights, Line<W> centres, W spatial, int64_t count) const;
+    void weighCentres(W* weights, const Line<W>& centres, W spatial, int64_t count) const;
 };
 
 // Whether one of the variances is so small that the factor of its exponent is infinite. Times a difference of 0 that is
