@@ -28,14 +28,14 @@ StatusCode copyWithBorders(Voxels<const P> src, Size3DL srcSize, Voxels<P> dst, 
         srcSize.depth > dstSize.depth - borders.front)
         return StatusBadSize;
 
+    const BorderGeometry ofPlanes = {planeOf(srcSize), planeOf(dstSize), borders.top, borders.left};
     for (int64_t z = 0; z < dstSize.depth; ++z) {
         const int64_t nearest = std::clamp<int64_t>(z - borders.front, 0, srcSize.depth - 1);
         if (isConstant && nearest != z - borders.front)
             forEachRow(
                 planeOf(dstSize), [=](int64_t count, P* row) { fillRow(row, count, value); }, dst.plane(z));
         else
-            copyWithBorder<kind>(src.plane(nearest), planeOf(srcSize), dst.plane(z), planeOf(dstSize),
-                                 {borders.left, borders.top}, value);
+            copyWithBorder<kind>(ofPlanes, src.plane(nearest), dst.plane(z), value);
     }
     return StatusOk;
 }

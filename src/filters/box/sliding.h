@@ -171,8 +171,9 @@ private:
     int64_t shared[channels] = {};  // what the next window has in common with the last
 };
 
-// use(sums, first, length) for every run of a row of window sums; first and length count elements.
-template <int channels, class Windows, class Use> void slideAlong(Windows windows, int64_t pixels, Use use) {
+// use(sums, first, length) for every run of a row of window sums; first and length count elements. The windows are not
+// copied: next() would wait for that, since it reads in whole registers what copies write in halves.
+template <int channels, class Windows, class Use> void slideAlong(Windows&& windows, int64_t pixels, Use use) {
     constexpr int64_t run = channels == 1 ? 1024 : 256;            // pixels whose sums stay in the first cache
     alignas(64) typename Windows::Total sums[run * channels + 4];  // floats store four lanes for any pixel
     for (int64_t x = 0; x < pixels; x += run) {

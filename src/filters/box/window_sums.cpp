@@ -128,8 +128,8 @@ void sumByColumns(Rows<const T> seen, Rows<WindowSum<T>> to, Size2DL piece, Size
             float* const blocks = room + ColumnSums<T, float>::roomFor(length);
             sumInFourLanes(columns.first(), mask.width, piece.width, blocks, to.row(y));
         } else {
-            const SlidingFloats<channels, firstWindow> windows(columns.first(), mask.width);
-            slideAlong<channels>(windows, piece.width, intoRow<layout>(to.row(y)));
+            slideAlong<channels>(SlidingFloats<channels, firstWindow>(columns.first(), mask.width), piece.width,
+                                 intoRow<layout>(to.row(y)));
         }
     }
 }

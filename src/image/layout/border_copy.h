@@ -7,10 +7,17 @@ namespace q6 {
 
 enum class BorderCopy { constant, replicate, mirror, wrap };
 
-// Copies the source to `place` in the destination and makes the border around it; a source that lies there already is
+// An image's size, that of the larger one around it, and where it lies there.
+struct BorderGeometry {
+    Size2DL src, dst;
+    int64_t top, left;
+
+    int64_t right() const { return dst.width - src.width - left; }
+};
+
+// Copies the source to its place in the destination and makes the border around it; a source that lies there already is
 // not moved. P is PixelBytes of one, three or four elements of 1, 2 or 4 bytes; wrap is for pixels of 4 bytes.
 template <BorderCopy kind, class P>
-void copyWithBorder(Rows<const P> src, Size2DL srcSize, Rows<P> dst, Size2DL dstSize, Point2DL place,
-                    const P* value = nullptr);
+void copyWithBorder(const BorderGeometry& geometry, Rows<const P> src, Rows<P> dst, const P* value = nullptr);
 
 }  // namespace q6

@@ -16,17 +16,13 @@ namespace q6 {
 
 namespace {
 
-struct Geometry {
-    Size2DL src, dst;
-    int64_t top, left;
-
+struct Geometry : BorderGeometry {
     template <class Size, class Int>
-    Geometry(Size src, Size dst, Int top, Int left) : src(wide(src)), dst(wide(dst)), top(top), left(left) {}
+    Geometry(Size src, Size dst, Int top, Int left) : BorderGeometry{wide(src), wide(dst), top, left} {}
     bool isBad() const {
         return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left ||
                src.height > dst.height - top;
     }
-    int64_t right() const { return dst.width - src.width - left; }
 };
 
 // Pixels of which the first `size` bytes are moved. The others, an alpha channel, keep their value.
@@ -54,7 +50,7 @@ template <int size, Others others, class P> struct Parts {
 template <int size, Others others, class P> struct Surrounded {
     using Row = Parts<size, others, P>;
     using Fill = FillingOf<size, P>;
-    const Geometry& g;
+    const BorderGeometry& g;
     const Rows<const P> src;
     const Rows<P> dst;
     const int64_t left = g.left, right = g.right(), width = g.src.width, height = g.src.height;
@@ -128,7 +124,7 @@ template <int size, Others others, class P> struct Surrounded {
 };
 
 template <BorderCopy kind, int size, Others others, class P>
-[[gnu::noinline]] void makeBorders(const Geometry& geometry, Rows<const P> src, Rows<P> dst, const P* value) {
+[[gnu::noinline]] void makeBorders(const BorderGeometry& geometry, Rows<const P> src, Rows<P> dst, const P* value) {
     const Surrounded<size, others, P> image = {geometry, src, dst};
     if constexpr (kind == BorderCopy::constant) image.fill(value);
     else if constexpr (kind == BorderCopy::replicate) image.replicate();
@@ -154,13 +150,12 @@ StatusCode bordersInPlace(const Geometry& geometry, Rows<T> src, const T* value 
 }  // namespace
 
 template <BorderCopy kind, class P>
-void copyWithBorder(Rows<const P> src, Size2DL srcSize, Rows<P> dst, Size2DL dstSize, Point2DL place, const P* value) {
-    makeBorders<kind, sizeof(P), Others::untouched>(Geometry(srcSize, dstSize, place.y, place.x), src, dst, value);
+void copyWithBorder(const BorderGeometry& geometry, Rows<const P> src, Rows<P> dst, const P* value) {
+    makeBorders<kind, sizeof(P), Others::untouched>(geometry, src, dst, value);
 }
-#define INSTANCE(kind, bytes)                                                                      \
-    template void copyWithBorder<BorderCopy::kind>(Rows<const Pixel<uint8_t, bytes>>, Size2DL,     \
-                                                   Rows<Pixel<uint8_t, bytes>>, Size2DL, Point2DL, \
-                                                   const Pixel<uint8_t, bytes>*);
+#define INSTANCE(kind, bytes)                                                                                       \
+    template void copyWithBorder<BorderCopy::kind>(const BorderGeometry&, Rows<const Pixel<uint8_t, bytes>>,        \
+                                                   Rows<Pixel<uint8_t, bytes>>, const Pixel<uint8_t, bytes>*);
 #define INSTANCES(bytes) INSTANCE(constant, bytes) INSTANCE(replicate, bytes) INSTANCE(mirror, bytes)
 INSTANCES(1)
 INSTANCES(2)

@@ -104,12 +104,12 @@ private:
         const auto copy = call.kind() == BorderConstant ? copyWithBorder<BorderCopy::constant, P>
                           : call.kind() == BorderMirror ? copyWithBorder<BorderCopy::mirror, P>
                                                         : copyWithBorder<BorderCopy::replicate, P>;
-        copy(rowsOf<P>(sourceOf(k)), {x.readable, y.readable}, rowsOf<P>(to, rowStep()), {x.seen, y.seen},
-             {x.border, y.border}, value);
+        copy(ofPlanes, rowsOf<P>(sourceOf(k)), rowsOf<P>(to, rowStep()), value);
     }
 
     const BorderedCall<T>& call;
     const Reach x, y, z;
+    const BorderGeometry ofPlanes = {{x.readable, y.readable}, {x.seen, y.seen}, y.border, x.border};
     const int64_t slots;
     RowRing<T> ring;  // each of its rows is a plane
     int64_t built = 0;
