@@ -34,8 +34,7 @@ StatusCode copyWithBorders(Voxels<const P> src, Size3DL srcSize, Voxels<P> dst, 
         if (isConstant && nearest != z - borders.front)
             forEachRow(
                 planeOf(dstSize), [=](int64_t count, P* row) { fillRow(row, count, value); }, dst.plane(z));
-        else
-            copyWithBorder<kind>(ofPlanes, src.plane(nearest), dst.plane(z), value);
+        else copyWithBorder<kind>(ofPlanes, src.plane(nearest), dst.plane(z), value);
     }
     return StatusOk;
 }

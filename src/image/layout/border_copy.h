@@ -12,6 +12,10 @@ struct BorderGeometry {
     Size2DL src, dst;
     int64_t top, left;
 
+    bool isBad() const {
+        return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left ||
+               src.height > dst.height - top;
+    }
     int64_t right() const { return dst.width - src.width - left; }
 };
 

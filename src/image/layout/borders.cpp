@@ -16,15 +16,6 @@ namespace q6 {
 
 namespace {
 
-struct Geometry : BorderGeometry {
-    template <class Size, class Int>
-    Geometry(Size src, Size dst, Int top, Int left) : BorderGeometry{wide(src), wide(dst), top, left} {}
-    bool isBad() const {
-        return isEmpty(src) || isEmpty(dst) || top < 0 || left < 0 || src.width > dst.width - left ||
-               src.height > dst.height - top;
-    }
-};
-
 // Pixels of which the first `size` bytes are moved. The others, an alpha channel, keep their value.
 template <int size, Others others, class P> struct Parts {
     KRO_INLINE static void copy(P* to, const P* from, int64_t count) {
@@ -132,7 +123,7 @@ template <BorderCopy kind, int size, Others others, class P>
 }
 
 template <BorderCopy kind, class T, Layout layout>
-StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
+StatusCode borders(const BorderGeometry& geometry, Rows<const T> src, Rows<T> dst, const T* value = nullptr) {
     using P = PixelBytes<T, layout.channels>;
     // A constant border promises never to store to the alpha channel. The others may, where that is faster.
     constexpr Others others =
@@ -143,7 +134,7 @@ StatusCode borders(const Geometry& geometry, Rows<const T> src, Rows<T> dst, con
 
 // In place the pointer leads to the source inside the larger image.
 template <BorderCopy kind, class T, Layout layout>
-StatusCode bordersInPlace(const Geometry& geometry, Rows<T> src, const T* value = nullptr) {
+StatusCode bordersInPlace(const BorderGeometry& geometry, Rows<T> src, const T* value = nullptr) {
     return borders<kind, T, layout>(geometry, src, src.from(-geometry.left * layout.channels, -geometry.top), value);
 }
 
@@ -153,8 +144,8 @@ template <BorderCopy kind, class P>
 void copyWithBorder(const BorderGeometry& geometry, Rows<const P> src, Rows<P> dst, const P* value) {
     makeBorders<kind, sizeof(P), Others::untouched>(geometry, src, dst, value);
 }
-#define INSTANCE(kind, bytes)                                                                                       \
-    template void copyWithBorder<BorderCopy::kind>(const BorderGeometry&, Rows<const Pixel<uint8_t, bytes>>,        \
+#define INSTANCE(kind, bytes)                                                                                \
+    template void copyWithBorder<BorderCopy::kind>(const BorderGeometry&, Rows<const Pixel<uint8_t, bytes>>, \
                                                    Rows<Pixel<uint8_t, bytes>>, const Pixel<uint8_t, bytes>*);
 #define INSTANCES(bytes) INSTANCE(constant, bytes) INSTANCE(replicate, bytes) INSTANCE(mirror, bytes)
 INSTANCES(1)
@@ -171,7 +162,7 @@ INSTANCE(wrap, 4)
 // is to stay where it is, which replicated and mirrored borders ask first and periodic ones last.
 template <BorderCopy kind, class T, Layout layout, class Int>
 StatusCode copyBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left) {
-    const Geometry geometry(srcSize, dstSize, top, left);
+    const BorderGeometry geometry = {wide(srcSize), wide(dstSize), top, left};
     if (anyNull(srcDst)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
@@ -184,7 +175,7 @@ StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, In
         return copyBorder<kind, T, layout, Int>(dst, dstStep, srcSize, dstSize, top, left);
     };
     if (kind != BorderCopy::wrap && src == dst) return inPlace();
-    const Geometry geometry(srcSize, dstSize, top, left);
+    const BorderGeometry geometry = {wide(srcSize), wide(dstSize), top, left};
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
@@ -197,7 +188,7 @@ StatusCode copyBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, In
 template <class T, Layout layout, class Int>
 StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T* dst, Int dstStep, SizeOf<Int> dstSize,
                                Int top, Int left, const T* value) {
-    const Geometry geometry(srcSize, dstSize, top, left);
+    const BorderGeometry geometry = {wide(srcSize), wide(dstSize), top, left};
     if (anyNull(src, dst)) return StatusNullPointer;
     if (anyBelow(1, srcStep, dstStep)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;
@@ -208,7 +199,7 @@ StatusCode kroiCopyConstBorder(const T* src, Int srcStep, SizeOf<Int> srcSize, T
 template <class T, Layout layout, class Int>
 StatusCode kroiCopyConstBorder(T* srcDst, Int step, SizeOf<Int> srcSize, SizeOf<Int> dstSize, Int top, Int left,
                                const T* value) {
-    const Geometry geometry(srcSize, dstSize, top, left);
+    const BorderGeometry geometry = {wide(srcSize), wide(dstSize), top, left};
     if (anyNull(srcDst, value)) return StatusNullPointer;
     if (anyBelow(1, step)) return StatusBadStep;
     if (geometry.isBad()) return StatusBadSize;

@@ -167,7 +167,7 @@ TEST(Borders, areMadeForOtherFamilies) {
     test::Image<int16_t> src(5, 4, 3), actual(11, 9, 3), expected(11, 9, 3);
     src.fillRandom(1);
     expected.fill([&](int x, int y, int c) { return src.get(std::clamp(x - 2, 0, 4), std::clamp(y - 3, 0, 3), c); });
-    q6::copyWithBorder<q6::BorderCopy::replicate, P>(q6::rowsOf<P>(src.data(), src.step()), {5, 4},
-                                                     q6::rowsOf<P>(actual.data(), actual.step()), {11, 9}, {2, 3});
+    q6::copyWithBorder<q6::BorderCopy::replicate, P>({{5, 4}, {11, 9}, 3, 2}, q6::rowsOf<P>(src.data(), src.step()),
+                                                     q6::rowsOf<P>(actual.data(), actual.step()));
     EXPECT_TRUE(sameBits(actual, expected));
 }
