@@ -79,11 +79,8 @@ StatusCode kroiGrayToBin(const T* src, int srcStep, uint8_t* dst, int dstStep, i
         inWordsOf(uint32_t());
         inWordsOf(uint16_t());
         for (int64_t i = 0; i < left; ++i) bits |= uint64_t(load(s + i) > threshold) << (bitOffset + i);
-        const int count = bitOffset + int(left);
-        uint64_t old = 0;
-        copyShort(&old, d, (count + 7) / 8);
-        const uint64_t written = (uint64_t(1) << count) - 1;
-        bits = (bits & written) | (old & ~written);
+        const int count = bitOffset + int(left), whole = count / 8;
+        if (count % 8) bits |= uint64_t(d[whole] >> count % 8) << count;  // the last byte keeps its other pixels
         copyShort(d, &bits, (count + 7) / 8);
     }
     return StatusOk;
