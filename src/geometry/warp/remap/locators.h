@@ -111,7 +111,7 @@ template <class F, class Visit> KRO_INLINE void forFours(Positions<F> piece, Vis
 }
 
 template <class Rule, class F>
-PixelSet locateBy(Positions<F> piece, IndexRange columns, IndexRange rows, Cells<F>& cells) {
+PixelSet locateBy(const Positions<F>& piece, IndexRange columns, IndexRange rows, Cells<F>& cells) {
     PixelSet nearEdge = 0;
     forFours(piece, [&](Four<F> x, Four<F> y, int i) KRO_INLINE_LAMBDA {
         nearEdge |= PixelSet(Rule::locate(x, columns, cells.x, i) | Rule::locate(y, rows, cells.y, i)) << i;
@@ -120,7 +120,7 @@ PixelSet locateBy(Positions<F> piece, IndexRange columns, IndexRange rows, Cells
 }
 
 template <bool halvesUp, CellRule rule, class F>
-PixelSet locateNearest(Positions<F> piece, IndexRange columns, IndexRange rows, Cells<F>& cells) {
+PixelSet locateNearest(const Positions<F>& piece, IndexRange columns, IndexRange rows, Cells<F>& cells) {
     // From here on positions are whole, and odd ones with a half would round to the next pixel.
     constexpr F allWhole = 1 / std::numeric_limits<F>::epsilon();
     const bool isVast = F(std::max(columns.highest, rows.highest)) > allWhole;

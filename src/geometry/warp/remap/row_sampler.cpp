@@ -89,7 +89,7 @@ private:
 
 // Whole pixels for all positions of a piece.
 template <class F>
-void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F> piece, uint8_t* to) {
+void interpolate(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
     sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
         return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
     });
@@ -119,7 +119,8 @@ void handOut(const SourceImage& like, const uint8_t* from, PixelSet places, uint
 
 // Some positions of a piece, at least one.
 template <class F>
-[[gnu::noinline]] void sampleSome(const RowSampler<F>& sampler, Positions<F> piece, PixelSet inside, uint8_t* to) {
+[[gnu::noinline]] void sampleSome(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSet inside,
+                                  uint8_t* to) {
     const SourceImage& image = sampler.image;
     const int first = std::countr_zero(inside);
     Chosen<F> chosen;
@@ -132,7 +133,8 @@ template <class F>
     handOut(image, (const uint8_t*)pixels, inside, to);
 }
 
-template <class F> void fadeAround(const RowSampler<F>& sampler, Positions<F> piece, PixelSet inside, uint8_t* to) {
+template <class F>
+void fadeAround(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSet inside, uint8_t* to) {
     forEach(Fence<F>(sampler.accepted, 1).within(piece) & ~inside, [&](int i) {
         sampler.fade(sampler, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
     });
@@ -140,7 +142,7 @@ template <class F> void fadeAround(const RowSampler<F>& sampler, Positions<F> pi
 
 }  // namespace
 
-template <class F> void RowSampler<F>::sample(Positions<F> positions, uint8_t* to, bool endsRun) const {
+template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uint8_t* to, bool endsRun) const {
     const Fence<F> fence(accepted, slack);
     const Source source = image.source();
     const int64_t pixelBytes = image.pixelBytes();
@@ -163,7 +165,7 @@ template <class F> void RowSampler<F>::sample(Positions<F> positions, uint8_t* t
 }
 
 template <class F>
-void RowSampler<F>::samplePlanes(Positions<F> positions, std::span<const uint8_t* const> from,
+void RowSampler<F>::samplePlanes(const Positions<F>& positions, std::span<const uint8_t* const> from,
                                  uint8_t* const* to) const {
     RowSampler ofPlane = *this;
     for (const uint8_t* plane : from) {

@@ -42,7 +42,7 @@ using PixelSet = uint64_t;  // a bit for each pixel of a piece
 static_assert(cellsAtOnce <= 64);
 
 // Fills in the cells of a piece whose positions go on to a whole four. Gives those that are too near the edge.
-template <class F> using Locator = PixelSet (*)(Positions<F>, IndexRange columns, IndexRange rows, Cells<F>&);
+template <class F> using Locator = PixelSet (*)(const Positions<F>&, IndexRange columns, IndexRange rows, Cells<F>&);
 
 template <class F> struct RowSampler {
     SourceImage image;
@@ -57,9 +57,9 @@ template <class F> struct RowSampler {
     Lookahead lookahead = {};
 
     // A run may come in several calls.
-    void sample(Positions<F> positions, uint8_t* to, bool endsRun = true) const;
+    void sample(const Positions<F>& positions, uint8_t* to, bool endsRun = true) const;
     // The same positions in several planes, which have the step of `image`.
-    void samplePlanes(Positions<F> positions, std::span<const uint8_t* const> from, uint8_t* const* to) const;
+    void samplePlanes(const Positions<F>& positions, std::span<const uint8_t* const> from, uint8_t* const* to) const;
 };
 
 // For remap. Nearest rounds halves up.
