@@ -39,17 +39,16 @@ public:
     // Begins at any column; up to 64 bytes past the last are read.
     SlidingSums(const Sum* columns, int64_t maskWidth)
         : leaving(columns - channels),
-          entering(leaving + maskWidth * channels),
+          maskLength(maskWidth * channels),
           last{windowBefore<Total, channels, Totals::size>(columns, maskWidth)} {}
 
     [[gnu::noinline]] void next(int64_t pixels, Total* sums) {
         auto windows = last;  // in registers, whatever `sums` may overlap
-        const Sum *const from = leaving, *const to = entering;
+        const Sum *const from = leaving, *const to = leaving + maskLength;
         for (int64_t i = 0; i < pixels * channels; i += Totals::size)
             windows.after(asTotals(Columns::load(to + i) - Columns::load(from + i))).store(sums + i);
         last = windows;
         leaving += pixels * channels;
-        entering += pixels * channels;
     }
 
 private:
@@ -62,7 +61,8 @@ private:
         else return bitsAs<Total>(widen<int32_t>(bitsAs<int16_t>(change)));
     }
 
-    const Sum *leaving, *entering;
+    const Sum* leaving;
+    const int64_t maskLength;  // in elements
     RunningTotals<Total, Totals::size, channels> last;
 };
 
@@ -75,12 +75,12 @@ public:
 
     SlidingByFours(const uint16_t* columns, int64_t maskWidth)
         : leaving(columns - channels),
-          entering(leaving + maskWidth * channels),
+          maskLength(maskWidth * channels),
           last{0, 0, bitsAs<int32_t>(windowBefore<Total, channels, step / 2>(columns, maskWidth))} {}
 
     [[gnu::noinline]] void next(int64_t pixels, Total* sums) {
         Step before = last;  // in registers, whatever `sums` may overlap
-        const uint16_t *const from = leaving, *const to = entering;
+        const uint16_t *const from = leaving, *const to = leaving + maskLength;
         for (int64_t i = 0; i < pixels * channels; i += step) {
             const Changes ofOne = Changes::load(to + i) - Changes::load(from + i);
             const Changes ofTwo = ofOne + fromJoined<step - channels, step>(before.ofOne, ofOne);
@@ -93,7 +93,6 @@ public:
         }
         last = before;
         leaving += pixels * channels;
-        entering += pixels * channels;
     }
 
 private:
@@ -105,7 +104,8 @@ private:
         FourPixels sums;
     };
 
-    const uint16_t *leaving, *entering;
+    const uint16_t* leaving;
+    const int64_t maskLength;  // in elements
     Step last;
 };
 
