@@ -27,7 +27,7 @@ Stepping steppingOf(const WarpRecord& record) {
 }
 
 template <class F>
-void sampleRun(const Sampler<F>& sampler, uint8_t* row, const RowStarts& starts, Span run, int sums) {
+void sampleRun(const Sampler<F>& sampler, uint8_t* row, const RowStarts& starts, const Span& run, int sums) {
     const auto write = [&](auto&& positions, int done, int count) {
         sample(sampler, positions, row + int64_t(run.first + done) * sampler.pixelBytes, count);
     };
@@ -101,7 +101,7 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last;) {
         const Span rows = inBands ? rowsLike(coverage, y) : Span{y, y};
-        const auto write = [&](Span run, const Sampler<F>& sampler, int sums) {
+        const auto write = [&](const Span& run, const Sampler<F>& sampler, int sums) {
             if (run.isEmpty()) return;
             if (inBands) sampleBand(sampler, job.canvas, {run, rows, starts, sums});
             else sampleRun(sampler, job.canvas.rows.row(y), starts, run, sums);
