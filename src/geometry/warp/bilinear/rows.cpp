@@ -8,8 +8,8 @@ using Doubles = Lanes<double, 4>;
 // ---- By a bilinear transform, which is linear along each row
 
 // Four sums for whole fours, and the first of them alone for the rest.
-[[gnu::noinline]] void sampleLine(const remap::RowSampler<float>& sampler, Point first, Point step, uint8_t* to,
-                                  int count) {
+[[gnu::noinline]] void sampleLine(const remap::RowSampler<float>& sampler, const Point& first, const Point& step,
+                                  uint8_t* to, int count) {
     const Point third = first + (step + step);
     FourSums sums({first, first + step, third, third + step}, step);
     sampleRun(sampler, to, count, [sums, step](int left) mutable {
