@@ -1,9 +1,13 @@
-// Asking for memory before it is needed. For the nearest cache there is __builtin_prefetch(p).
+// Asking for memory before it is needed. For one line in the nearest cache there is __builtin_prefetch(p).
 #pragma once
 
 #include "simd/lanes.h"
 
 namespace q6 {
+
+template <int bytes> KRO_INLINE void prefetch(const void* p) {
+    for (int i = 0; i < bytes; i += 64) __builtin_prefetch((const char*)p + i);
+}
 
 // For lines that are needed later than the nearest cache would keep them. Any address will do: nothing is read.
 KRO_INLINE void prefetchToSecondCache(const void* p) { _mm_prefetch((const char*)p, _MM_HINT_T1); }

@@ -117,9 +117,34 @@ template <class Tally, class... T>
     return result;
 }
 
+// The same for large parts. Rows that a tally has no room for are cut.
+template <class Tally, class... T>
+[[gnu::noinline]] TalliedLanes<Tally> tallyLargePart(const Tally& empty, Size2DL elements, Rows<const T>... rows) {
+    constexpr int64_t N = Tally::step, widest = Tally::room * N;
+    if (elements.width > widest) {
+        const auto left = tallyLargePart(empty, {widest, elements.height}, rows...);
+        const auto right = tallyLargePart(empty, {elements.width - widest, elements.height}, rows.from(widest, 0)...);
+        return {left.sums + right.sums, left.steps + right.steps};
+    }
+    const int64_t steps = dividedUp(elements.width, N), band = Tally::room / steps;
+    TalliedLanes<Tally> result = {.steps = steps * elements.height};
+    for (int64_t y = 0; y < elements.height;) {
+        Tally tally = empty;
+        const auto add = [&](auto... values) KRO_INLINE_LAMBDA {
+            tally.add(values...);
+        };
+        for (const int64_t end = std::min(y + band, elements.height); y < end; ++y)
+            foldRowOfPart<N>(add, elements, y, rows...);
+        result.sums = result.sums + tally.lanes();
+    }
+    return result;
+}
+
 template <int channels, class Tally, class... T>
 KRO_INLINE Totals addUp(const Tally& empty, Size2DL size, Rows<const T>... rows) {
-    const auto tallied = tallyRows(empty, {size.width * channels, size.height}, rows...);
+    const Size2DL elements = {size.width * channels, size.height};
+    const auto tally = isLargePart(elements, rows...) ? tallyLargePart<Tally, T...> : tallyRows<Tally, T...>;
+    const auto tallied = tally(empty, elements, rows...);
     Totals totals;
     addByChannel(totals.of, channels, tallied.sums);
     totals.fillers = tallied.steps * (Tally::step / channels) - size.width * size.height;

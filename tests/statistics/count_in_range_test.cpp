@@ -27,8 +27,10 @@ template <class T> void check(int channels, auto function) {
         ASSERT_TRUE(sameBits(counts, expected));
     };
     withImages<T>(channels, compare);
-    Image<T> large(20000, 4, channels);
-    compare(large);
+    for (const Size2D size : {Size2D{20000, 4}, {4500, 180}}) {
+        Image<T> large(size.width, size.height, channels);
+        compare(large);
+    }
 }
 
 TEST(CountInRange, OfEveryForm) {

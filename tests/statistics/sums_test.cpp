@@ -26,12 +26,14 @@ void checkSums(int channels, Function<T, Hint...> sum, Function<T, Hint...> mean
         ASSERT_TRUE(sameBits(sums, expectedSums));
         ASSERT_TRUE(sameBits(means, expectedMeans));
     });
-    if constexpr (std::is_integral_v<T>) {  // more than narrow lanes hold, in one row that is read again and again
+    if constexpr (std::is_integral_v<T>) {  // more than narrow lanes hold, in one long row, or a short one read again
         const T extreme = std::is_signed_v<T> ? std::numeric_limits<T>::min() : std::numeric_limits<T>::max();
-        const std::vector<T> row(10007 * channels, extreme);
-        Results<double> sums;
-        ASSERT_EQ(sum(row.data(), 0, {10007, 200}, sums), StatusOk);
-        EXPECT_EQ(sums[channels - 1], 10007.0 * 200 * extreme);
+        const std::vector<T> row(10007 * 200 * channels, extreme);
+        for (const Size2D size : {Size2D{10007 * 200, 1}, {10007, 200}}) {
+            Results<double> sums;
+            ASSERT_EQ(sum(row.data(), 0, size, sums), StatusOk);
+            EXPECT_EQ(sums[channels - 1], 10007.0 * 200 * extreme);
+        }
     }
 }
 

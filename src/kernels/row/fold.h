@@ -9,9 +9,12 @@
 // channels, so where N is a multiple of twelve each lane meets one channel alone, and one kernel serves every layout.
 #pragma once
 
+#include <algorithm>
+
 #include "frame/image.h"
 #include "kernels/row/copy_short.h"
 #include "simd/lanes.h"
+#include "simd/prefetch.h"
 
 namespace q6 {
 
@@ -43,6 +46,26 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
     for (; i <= length - N; i += N) kernel(Lanes<T, N>::load(row + i), Lanes<More, N>::load(more + i)...);
     if (i < length)
         kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
+}
+
+// Parts of wider images that the nearer caches don't hold. The processor sees the next lines of a row coming, but not
+// the next row, so it is worth asking for.
+template <class... T> constexpr bool isLargePart(Size2DL elements, Rows<T>... rows) {
+    constexpr int64_t leastBytes = 3 << 18;
+    return elements.width * elements.height * int64_t((sizeof(T) + ...)) >= leastBytes &&
+           ((rows.step != elements.width * int64_t(sizeof(T))) || ...);
+}
+
+// foldRow for row y of such a part, which is filled up with zeros.
+template <int N, class Kernel, class... T>
+KRO_INLINE void foldRowOfPart(Kernel kernel, Size2DL elements, int64_t y, Rows<const T>... rows) {
+    const int64_t below = std::min(y + 1, elements.height - 1);
+    int64_t x = 0;
+    for (; x <= elements.width - N; x += N) {
+        (prefetch<N * sizeof(T)>(rows.at(x, below)), ...);
+        kernel(Lanes<T, N>::load(rows.at(x, y))...);
+    }
+    if (x < elements.width) kernel(loadPart<N>(rows.at(x, y), elements.width - x, T(0))...);
 }
 
 // Combines the lanes that are `count` apart into one each; without a rule it adds them up.
