@@ -35,20 +35,20 @@ template <int channels, class T> Sums sumIntegers(Rows<const T> src, Size2DL siz
 }
 
 // Single precision within a row, double precision from row to row. Rows that are longer than a stretch are cut.
-template <Layout layout> Sums sumFast(Rows<const float> src, Size2DL size) {
+template <Layout layout, bool looksAhead> Sums sumFast(Rows<const float> src, Size2DL size) {
     constexpr int channels = layout.channels, N = channels == 1 ? 16 : channels == 3 ? 12 : 8;
     Sums sums = {};
     if (size.width > longestStretch) {
         forEachStretch(size, [&](int64_t x, int64_t y, Size2DL part) {
-            const Sums more = sumFast<layout>(src.from(x * channels, y), part);
+            const Sums more = sumFast<layout, false>(src.from(x * channels, y), part);
             for (int c = 0; c < channels; ++c) sums[c] += more[c];
         });
         return sums;
     }
     for (int64_t y = 0; y < size.height; ++y) {
         Lanes<float, N> lanes(0.0f);
-        foldRow<N>([&](auto values) KRO_INLINE_LAMBDA { lanes = lanes + withoutAlpha<layout>(values); },
-                   size.width * channels, 0, src.row(y));
+        foldRow<N, looksAhead>([&](auto values) KRO_INLINE_LAMBDA { lanes = lanes + withoutAlpha<layout>(values); },
+                               {size.width * channels, size.height}, y, src);
         float ofRow[channels] = {};
         addByChannel(ofRow, channels, foldLanes<(channels == 3 ? 12 : 4)>(lanes));
         for (int c = 0; c < channels; ++c) sums[c] += ofRow[c];
@@ -56,20 +56,27 @@ template <Layout layout> Sums sumFast(Rows<const float> src, Size2DL size) {
     return sums;
 }
 
-template <Layout layout> Sums sumAccurately(Rows<const float> src, Size2DL size) {
+template <Layout layout, bool looksAhead> Sums sumAccurately(Rows<const float> src, Size2DL size) {
     Lanes<double, 12> lanes(0.0);
     const auto add = [&](auto values) KRO_INLINE_LAMBDA {
         lanes = lanes + widen<double>(withoutAlpha<layout>(values));
     };
-    for (int64_t y = 0; y < size.height; ++y) foldRow<12>(add, size.width * layout.channels, 0, src.row(y));
+    const Size2DL elements = {size.width * layout.channels, size.height};
+    for (int64_t y = 0; y < size.height; ++y) foldRow<12, looksAhead>(add, elements, y, src);
     Sums sums = {};
     addByChannel(sums.data(), layout.channels, Lanes(lanes));
     return sums;
 }
 
+template <Layout layout, bool looksAhead> Sums sumFloats(Rows<const float> src, Size2DL size, int hint) {
+    return hint == HintAccurate ? sumAccurately<layout, looksAhead>(src, size) : sumFast<layout, looksAhead>(src, size);
+}
+
 template <Layout layout, class T> Sums sum(Rows<const T> src, Size2DL size, [[maybe_unused]] int hint) {
     if constexpr (std::is_integral_v<T>) return sumIntegers<layout.channels>(src, size);
-    else return hint == HintAccurate ? sumAccurately<layout>(src, size) : sumFast<layout>(src, size);
+    else if (isWorthLookingAhead({size.width * layout.channels, size.height}, src))
+        return sumFloats<layout, true>(src, size, hint);
+    else return sumFloats<layout, false>(src, size, hint);
 }
 
 // The public form of sumsOf and meansOf. Only floats come with a hint.

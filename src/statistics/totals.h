@@ -134,7 +134,7 @@ template <class Tally, class... T>
             tally.add(values...);
         };
         for (const int64_t end = std::min(y + band, elements.height); y < end; ++y)
-            foldRowOfPart<N>(add, elements, y, rows...);
+            foldRow<N, true>(add, elements, y, rows...);
         result.sums = result.sums + tally.lanes();
     }
     return result;
@@ -143,7 +143,7 @@ template <class Tally, class... T>
 template <int channels, class Tally, class... T>
 KRO_INLINE Totals addUp(const Tally& empty, Size2DL size, Rows<const T>... rows) {
     const Size2DL elements = {size.width * channels, size.height};
-    const auto tally = isLargePart(elements, rows...) ? tallyLargePart<Tally, T...> : tallyRows<Tally, T...>;
+    const auto tally = isWorthLookingAhead(elements, rows...) ? tallyLargePart<Tally, T...> : tallyRows<Tally, T...>;
     const auto tallied = tally(empty, elements, rows...);
     Totals totals;
     addByChannel(totals.of, channels, tallied.sums);

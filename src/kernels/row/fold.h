@@ -48,24 +48,29 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
         kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
-// Parts of wider images that the nearer caches don't hold. The processor sees the next lines of a row coming, but not
-// the next row, so it is worth asking for.
-template <class... T> constexpr bool isLargePart(Size2DL elements, Rows<T>... rows) {
+// The processor sees the next lines of a row coming, but not the next row. In parts of wider images that the nearer
+// caches don't hold, asking for it saves up to two thirds of the time.
+template <class... T> constexpr bool isWorthLookingAhead(Size2DL elements, Rows<T>... rows) {
     constexpr int64_t leastBytes = 3 << 18;
     return elements.width * elements.height * int64_t((sizeof(T) + ...)) >= leastBytes &&
            ((rows.step != elements.width * int64_t(sizeof(T))) || ...);
 }
 
-// foldRow for row y of such a part, which is filled up with zeros.
-template <int N, class Kernel, class... T>
-KRO_INLINE void foldRowOfPart(Kernel kernel, Size2DL elements, int64_t y, Rows<const T>... rows) {
-    const int64_t below = std::min(y + 1, elements.height - 1);
-    int64_t x = 0;
-    for (; x <= elements.width - N; x += N) {
-        (prefetch<N * sizeof(T)>(rows.at(x, below)), ...);
-        kernel(Lanes<T, N>::load(rows.at(x, y))...);
+// foldRow for row y of a region, which is filled up with zeros. Functions that look ahead are compiled apart from those
+// for small images, whose loops would suffer.
+template <int N, bool looksAhead, class Kernel, class... T>
+KRO_INLINE void foldRow(Kernel kernel, Size2DL elements, int64_t y, Rows<const T>... rows) {
+    if constexpr (looksAhead) {
+        const int64_t below = std::min(y + 1, elements.height - 1);
+        int64_t x = 0;
+        for (; x <= elements.width - N; x += N) {
+            (prefetch<N * sizeof(T)>(rows.at(x, below)), ...);
+            kernel(Lanes<T, N>::load(rows.at(x, y))...);
+        }
+        if (x < elements.width) kernel(loadPart<N>(rows.at(x, y), elements.width - x, T(0))...);
+    } else {
+        foldRow<N>(kernel, elements.width, 0, rows.row(y)...);
     }
-    if (x < elements.width) kernel(loadPart<N>(rows.at(x, y), elements.width - x, T(0))...);
 }
 
 // Combines the lanes that are `count` apart into one each; without a rule it adds them up.

@@ -61,16 +61,23 @@ using Squares = std::conditional_t<sizeof(T) == 1, ByteSquares<channels == 1>,
                                    std::conditional_t<channels == 3, ThreeChannelWordSquares, WordSquares>>;
 
 // Compiled once for all layouts.
-template <class T, class... More>
-[[gnu::noinline]] auto largestMagnitudes(Size2DL elements, Rows<const T> src, Rows<const More>... more) {
+template <bool looksAhead = false, class T, class... More>
+[[gnu::noinline]] Lanes<UnsignedLike<T>, 48 / sizeof(T)> largestMagnitudes(Size2DL elements, Rows<const T> src,
+                                                                           Rows<const More>... more) {
+    if (!looksAhead && isWorthLookingAhead(elements, src, more...))
+        return largestMagnitudes<true>(elements, src, more...);
     constexpr int N = 48 / sizeof(T);
     Lanes<UnsignedLike<T>, N> largest(0);
     const auto take = [&](auto... values) KRO_INLINE_LAMBDA {
         largest = maximum(largest, magnitudes(values...));
     };
-    forEachRow(
-        elements, [&](int64_t length, auto... rows) KRO_INLINE_LAMBDA { foldRow<N>(take, length, 0, rows...); }, src,
-        more...);
+    if constexpr (looksAhead) {
+        for (int64_t y = 0; y < elements.height; ++y) foldRow<N, true>(take, elements, y, src, more...);
+    } else {
+        forEachRow(
+            elements, [&](int64_t length, auto... rows) KRO_INLINE_LAMBDA { foldRow<N>(take, length, 0, rows...); },
+            src, more...);
+    }
     return largest;
 }
 
