@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/core.h"
+#include "frame/image.h"
 #include "kernels/row/copy_short.h"
 
 namespace q6 {
@@ -43,17 +44,21 @@ struct Streamed {
     static void finishLoadsAndStores() { _mm_mfence(); }
 };
 
-// Copies whole lines from byte `head` on in the given ways, and what lies before and behind them as usual.
+// Copies whole lines from byte `head` on in the given ways, and what lies before and behind them as usual. With the
+// distance to the next row of the source it asks for that row ahead of time.
 template <class Loads, class Stores>
-KRO_INLINE void copyInLines(uint8_t* to, const uint8_t* from, int64_t bytes, int64_t head) {
+KRO_INLINE void copyInLines(uint8_t* to, const uint8_t* from, int64_t bytes, int64_t head, int64_t toNext = 0) {
     int64_t done = std::min(head, bytes);
     copyShort(to, from, done);
-    for (; bytes - done >= cacheLine; done += cacheLine) Stores::store(to + done, Loads::load(from + done));
+    for (; bytes - done >= cacheLine; done += cacheLine) {
+        if (toNext) __builtin_prefetch(rowBelow(from + done, toNext));
+        Stores::store(to + done, Loads::load(from + done));
+    }
     copyShort(to + done, from + done, bytes - done);
 }
 
-KRO_INLINE void streamRow(uint8_t* to, const uint8_t* from, int64_t bytes) {
-    copyInLines<Cached, Streamed>(to, from, bytes, bytesBeforeLine(to));
+KRO_INLINE void streamRow(uint8_t* to, const uint8_t* from, int64_t bytes, int64_t toNext = 0) {
+    copyInLines<Cached, Streamed>(to, from, bytes, bytesBeforeLine(to), toNext);
 }
 
 }  // namespace q6

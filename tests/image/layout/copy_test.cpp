@@ -84,10 +84,12 @@ TEST(Copy, acceptsAnyStep) {
 }
 
 TEST(Copy, imagesThatOutgrowTheCaches) {
-    Image<int32_t> src(2051, 2050, 1, gapless), dst(2051, 2050);
-    src.fill([](int x, int y, int) { return y << 16 | x; });
-    EXPECT_EQ(StatusOk, kroiCopy_32s_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
-    EXPECT_TRUE(sameBits(dst, src));
+    for (const Placement placement : {gapless, odd}) {
+        Image<int32_t> src(2051, 2050, 1, placement), dst(2051, 2050);
+        src.fill([](int x, int y, int) { return y << 16 | x; });
+        EXPECT_EQ(StatusOk, kroiCopy_32s_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+        EXPECT_TRUE(sameBits(dst, src));
+    }
 }
 
 TEST(Copy, betweenChannelsOfOneImage) {
