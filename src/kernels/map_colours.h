@@ -54,8 +54,7 @@ template <Layout layout, class T, int N> KRO_INLINE Lanes<T, N> withoutAlpha(Lan
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapColours(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     if constexpr (layout.keepsAlpha()) {
-        if (map::isGapless(dst, 4 * size.width) && (map::isGapless(from, 4 * size.width) && ...))
-            size = {size.width * size.height, 1};
+        if (map::areGapless(4 * size.width, dst, from...)) size = {size.width * size.height, 1};
         for (int64_t y = 0; y < size.height; ++y)
             map::run<N>(kernel, 4 * size.width, map::ColourDestination<N, T>{dst.row(y)},
                         map::source<N>(map::rowOf(from, y))...);

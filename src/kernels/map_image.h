@@ -28,6 +28,9 @@ template <int channels, class T> KRO_INLINE bool isGapless(const PixelRows<chann
     return isGapless(pixels.rows, count * pixels.advance);
 }
 template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { return true; }
+template <class... Images> KRO_INLINE bool areGapless(int64_t elements, const Images&... images) {
+    return (isGapless(images, elements) && ...);
+}
 
 }  // namespace map
 
@@ -36,8 +39,7 @@ template <class T> KRO_INLINE bool isGapless(const Repeated<T>&, int64_t) { retu
 template <int N, Layout layout, class Kernel, class T, class... From>
 KRO_INLINE void mapImage(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     size.width *= layout.channels;
-    if (map::isGapless(dst, size.width) && (map::isGapless(from, size.width) && ...))
-        size = {size.width * size.height, 1};
+    if (map::areGapless(size.width, dst, from...)) size = {size.width * size.height, 1};
     for (int64_t y = 0; y < size.height; ++y) {
         if constexpr (layout.keepsAlpha())
             mapRow<N>(kernel, size.width, KeepAlpha<T>{dst.row(y)}, map::rowOf(from, y)...);

@@ -1,6 +1,8 @@
-// Destinations of more than 16 MiB, which are streamed past the caches on every processor that tells their size.
+// Parts of wider images with more than 16 MiB: where rows are aligned, results are streamed past the caches on every
+// processor that tells their size.
 #include <kro/arithmetic.h>
 #include <kro/compare.h>
+#include <kro/convert.h>
 #include <kro/logic.h>
 #include <kro/threshold.h>
 
@@ -11,22 +13,29 @@ using namespace test;
 namespace {
 
 // call(src, srcStep, dst, dstStep, size) must give every row what it gives that row alone. Rows end in a partial step.
-template <class T, class Call> void expectRowsAsAlone(int channels, Call call) {
+template <class T, class To = T, class Call> void expectRowsAsAlone(int channels, Call call) {
     constexpr int width = 2051;
-    const int rowBytes = width * channels * int(sizeof(T)), height = (16 << 20) / rowBytes + 1;
-    const Placement alignedRows = {16, 32 - rowBytes % 16};
-    Image<T> src(width, 1, channels), alone(src), dst(width, height, channels, alignedRows);
+    const int rowBytes = width * channels * int(sizeof(To)), height = (16 << 20) / rowBytes + 1;
+    Image<T> src(width, 1, channels), repeated(width, height, channels);
+    Image<To> alone(width, 1, channels);
     src.fillRandom(1);
     EXPECT_EQ(StatusOk, call(src.data(), 1, alone.data(), 1, src.size()));
+    for (int y = 0; y < height; ++y) std::memcpy(repeated.at(0, y), src.data(), width * channels * sizeof(T));
 
-    Image<T> repeated(width, height, channels);
-    for (int y = 0; y < height; ++y) std::memcpy(repeated.at(0, y), src.data(), rowBytes);
-    EXPECT_EQ(StatusOk, call(repeated.data(), repeated.step(), dst.data(), dst.step(), dst.size()));
-    for (int y = 0; y < height; ++y) ASSERT_EQ(0, std::memcmp(dst.at(0, y), alone.data(), rowBytes)) << "row " << y;
-    EXPECT_TRUE(dst.guardsIntact());
+    const auto expectRows = [&](const T* from, int step, Image<To>& dst) {
+        EXPECT_EQ(StatusOk, call(from, step, dst.data(), dst.step(), dst.size()));
+        for (int y = 0; y < height; ++y) ASSERT_EQ(0, std::memcmp(dst.at(0, y), alone.data(), rowBytes)) << "row " << y;
+        EXPECT_TRUE(dst.guardsIntact());
+    };
+    const Placement alignedRows = {16, 32 - rowBytes % 16};
+    for (const Placement& placement : {alignedRows, odd}) {
+        Image<To> dst(width, height, channels, placement);
+        expectRows(repeated.data(), repeated.step(), dst);
+    }
+    if constexpr (std::is_same_v<T, To>) expectRows(repeated.data(), repeated.step(), repeated);  // in place
 }
 
-TEST(MapLarge, streamedResultsAreTheSame) {
+TEST(MapLarge, resultsAreTheSame) {
     expectRowsAsAlone<uint8_t>(1, kroiNot_8u_C1R);
     expectRowsAsAlone<uint8_t>(1, [](const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
         return kroiCompareC_8u_C1R(src, srcStep, 100, dst, dstStep, size, CmpGreater);
@@ -37,6 +46,11 @@ TEST(MapLarge, streamedResultsAreTheSame) {
     });
     expectRowsAsAlone<float>(1, [](const float* src, int srcStep, float* dst, int dstStep, Size2D size) {
         return kroiAdd_32f_C1R(src, srcStep, src, srcStep, dst, dstStep, size);
+    });
+    expectRowsAsAlone<uint8_t, float>(1, kroiConvert_8u32f_C1R);
+    expectRowsAsAlone<uint16_t>(3, [](const uint16_t* src, int srcStep, uint16_t* dst, int dstStep, Size2D size) {
+        const uint16_t values[] = {1, 1000, 60000};
+        return kroiAddC_16u_C3RSfs(src, srcStep, values, dst, dstStep, size, 0);
     });
 }
 

@@ -72,7 +72,9 @@ private:
             const auto ofColours = [=](Lanes<T, N> a, Lanes<T, N> b) KRO_INLINE_LAMBDA {
                 return kernel(withoutAlpha<layout>(a), withoutAlpha<layout>(b));
             };
-            if constexpr (std::is_floating_point_v<T> && !layout.keepsAlpha())
+            // With a constant, large images of integers would gain less than small ones lose.
+            constexpr bool isWorthIt = std::is_floating_point_v<T> || std::is_same_v<Second, Rows<const T>>;
+            if constexpr (std::is_same_v<decltype(kernel), Plain<Rule>> && isWorthIt && !layout.keepsAlpha())
                 mapLarge<N>(kernel, size, dst, first, second);
             else if constexpr (others<T> == Others::storedBack) mapImage<N, layout>(kernel, size, dst, first, second);
             else mapColours<N, layout>(ofColours, size, dst, first, second);

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "image/convert/checks.h"
+#include "image/map_large.h"
 #include "kernels/map_colours.h"
 #include "kernels/row/channels.h"
 #include "kernels/row/convert.h"
@@ -19,7 +20,8 @@ template <class From, class To, Layout layout, Others others>
     const auto converted = [](auto a) KRO_INLINE_LAMBDA {
         return convertTo<To>(a);
     };
-    if constexpr (others == Others::untouched) mapColours<step, layout>(converted, size, dst, src);
+    if constexpr (!layout.keepsAlpha()) mapLarge<step>(converted, size, dst, src);
+    else if constexpr (others == Others::untouched) mapColours<step, layout>(converted, size, dst, src);
     else mapImage<step, layout>(converted, size, dst, src);
 }
 

@@ -63,28 +63,30 @@ template <class Operation, class T> inline constexpr bool hasScaleFactor = !std:
     Operation::template lastFactor<T>;
 };
 
+// An operation without a scale factor, as a kernel.
+template <class Operation> struct Plain {
+    template <class L> KRO_INLINE L operator()(L a, L b) const { return Operation::apply(a, b); }
+};
+
 // Calls use(kernel) once with the kernel of an operation for elements of type T and a scale factor up to lastFactor, if
 // it has one.
 template <class Operation, class T, class Use> KRO_INLINE void withKernel(int factor, Use use) {
     constexpr int N = 16 / sizeof(T);
     using L = Lanes<T, N>;
     if constexpr (!hasScaleFactor<Operation, T>) {
-        use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::apply(a, b); });
+        use(Plain<Operation>());
     } else {
         const auto after = [&](auto operation) KRO_INLINE_LAMBDA {
             return [&use, operation](auto finish) KRO_INLINE_LAMBDA {
                 use([=](L a, L b) KRO_INLINE_LAMBDA { return finish(operation(a, b)); });
             };
         };
-        const auto apply = [](L a, L b) KRO_INLINE_LAMBDA {
-            return Operation::apply(a, b);
-        };
-        if (factor == 0) return use(apply);
+        if (factor == 0) return use(Plain<Operation>());
         if constexpr (requires { Operation::ofFractions(L(), L()); }) {
             if (factor == 15) return use([](L a, L b) KRO_INLINE_LAMBDA { return Operation::ofFractions(a, b); });
         }
         if constexpr (requires { Operation::halved(L(), L()); }) {
-            if (factor < 0) return withNegativeScaleFactor<T>(factor, after(apply));
+            if (factor < 0) return withNegativeScaleFactor<T>(factor, after(Plain<Operation>()));
             withPositiveScaleFactor<T>(factor,
                                        after([](L a, L b) KRO_INLINE_LAMBDA { return Operation::halved(a, b); }));
         } else {
