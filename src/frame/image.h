@@ -102,12 +102,16 @@ constexpr int64_t mirrored(int64_t i, int64_t length) {
     return i < length ? i : period - i;
 }
 
+// Whether the rows of a region, whose width is given in elements, follow each other directly.
+template <class T> [[gnu::always_inline]] constexpr bool isGapless(Rows<T> rows, int64_t width) {
+    return rows.step == width * int64_t(sizeof(T));
+}
+
 // Calls row(elements, pointers...) for every row of a region whose width is given in elements (pixels times
 // channels). A region without gaps is one long row.
 template <class Function, class... T>
 [[gnu::always_inline]] inline void forEachRow(Size2DL elements, Function row, Rows<T>... rows) {
-    const bool isGapless = ((rows.step == elements.width * int64_t(sizeof(T))) && ...);
-    if (isGapless) elements = {elements.width * elements.height, 1};
+    if ((isGapless(rows, elements.width) && ...)) elements = {elements.width * elements.height, 1};
     for (int64_t y = 0; y < elements.height; ++y) row(elements.width, rows.row(y)...);
 }
 

@@ -21,9 +21,6 @@ template <int channels, class T> KRO_INLINE Pixels<channels, T> rowOf(const Pixe
     return {pixels.rows.row(y), pixels.advance};
 }
 template <class T> KRO_INLINE const Repeated<T>& rowOf(const Repeated<T>& values, int64_t) { return values; }
-template <class T> KRO_INLINE bool isGapless(Rows<T> rows, int64_t elements) {
-    return rows.step == elements * int64_t(sizeof(T));
-}
 template <int channels, class T> KRO_INLINE bool isGapless(const PixelRows<channels, T>& pixels, int64_t count) {
     return isGapless(pixels.rows, count * pixels.advance);
 }

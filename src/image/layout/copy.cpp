@@ -11,7 +11,7 @@
 namespace q6 {
 
 [[gnu::noinline]] static void streamBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
-    const bool hasGaps = src.step != size.width;  // behind which the processor does not see the next row coming
+    const bool hasGaps = !isGapless(src, size.width);  // behind which the processor does not see the next row coming
     const uint8_t* const last = src.row(size.height - 1);
     const auto row = [=](int64_t bytes, uint8_t* to, const uint8_t* from) {
         if (overlap(to, from, bytes)) copyRow(to, from, bytes);  // as in small images

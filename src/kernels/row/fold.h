@@ -53,7 +53,7 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
 template <class... T> constexpr bool isWorthLookingAhead(Size2DL elements, Rows<T>... rows) {
     constexpr int64_t leastBytes = 3 << 18;
     return elements.width * elements.height * int64_t((sizeof(T) + ...)) >= leastBytes &&
-           ((rows.step != elements.width * int64_t(sizeof(T))) || ...);
+           !(isGapless(rows, elements.width) && ...);
 }
 
 // foldRow for row y of a region, which is filled up with zeros. Functions that look ahead are compiled apart from those
