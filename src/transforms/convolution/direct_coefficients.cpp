@@ -10,9 +10,6 @@
 namespace q6::convolution {
 namespace {
 
-// Floats lose the mean before they are multiplied, bytes lose nothing.
-template <class T> float offsetFor(double mean) { return std::is_same_v<T, float> ? float(mean) : 0.0f; }
-
 template <class T> Sums<double> sumsOf(const Operand<T>& tpl, double level) {
     Sums<Lanes<double, 4>> fours = {0.0, 0.0};
     Sums<double> sums = {};
@@ -26,27 +23,6 @@ template <class T> Sums<double> sumsOf(const Operand<T>& tpl, double level) {
     for (int i = 0; i < 4; ++i) sums = sums + Sums<double>{fours.values.get(i), fours.squares.get(i)};
     return sums;
 }
-
-// Bytes get their coefficients in single precision from exact sums, which is off by more than 0.01 where there is less
-// contrast than this: there the sums' double precision goes on to the end.
-bool isTooFaint(double variance, double squares) { return variance < squares * 0x1p-16; }
-
-struct Template {
-    float mean, norm;  // the norm of the distances from the mean
-    double rest;       // the mean of what is left of floats, and of bytes
-    bool isFaint;
-
-    template <class T> explicit Template(const Operand<T>& tpl) {
-        const double area = double(tpl.size.width * tpl.size.height), share = 1 / area;
-        Sums<double> sums = sumsOf(tpl, 0);
-        mean = float(sums.values * share);
-        if (offsetFor<T>(mean) != 0) sums = sumsOf(tpl, mean);  // which is exactly 0 if the template is flat
-        rest = sums.values / area;
-        const double variance = sums.squares - sums.values * sums.values * share;
-        norm = float(krosSqrtOne(std::max(variance, double(leastVariance))));
-        isFaint = isTooFaint(variance, sums.squares);
-    }
-};
 
 // The sums of a window that moves on, in double precision, exact for bytes.
 template <class T> struct RunningSums {
@@ -130,19 +106,56 @@ void correlate(Sum* products, int64_t width, Rows<const T> src, const float* off
     }
 }
 
-float coefficientOf(float covariance, float variance, float norm) {
-    return leastVariance * double(norm) * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
-}
+// Makes coefficients of the products of windows with the template.
+template <class T> struct Template;
+
+template <> struct Template<float> {
+    double area;
+    float mean, norm;  // the norm of the distances from the mean
+    double rest;       // the mean of what is left
+
+    explicit Template(const Operand<float>& tpl) : area(double(tpl.size.width * tpl.size.height)) {
+        const double share = 1 / area;
+        Sums<double> sums = sumsOf(tpl, 0);
+        mean = float(sums.values * share);
+        if (mean != 0) sums = sumsOf(tpl, mean);  // which is exactly 0 if the template is flat
+        rest = sums.values / area;
+        const double variance = sums.squares - sums.values * sums.values * share;
+        norm = float(krosSqrtOne(std::max(variance, double(leastVariance))));
+    }
+
+    float coefficientOf(const RunningSums<float>& window, float offset, float products) const {
+        const float variance = float(window.variance(area));
+        const float covariance = float(products - (window.now.values - offset * area) * rest);
+        return leastVariance * double(norm) * norm > variance ? 0 : covariance / (krosSqrtOneF(variance) * norm);
+    }
+};
+
+// Doubles hold the products of two sums of bytes exactly, so that no rounding takes a coefficient beyond 1.
+template <> struct Template<uint8_t> {
+    double area;
+    Sums<double> sums;
+    static constexpr float mean = 0;  // bytes keep theirs
+
+    explicit Template(const Operand<uint8_t>& tpl)
+        : area(double(tpl.size.width * tpl.size.height)), sums(sumsOf(tpl, 0)) {}
+
+    double varianceOf(Sums<double> of) const { return area * of.squares - of.values * of.values; }
+    float coefficientOf(const RunningSums<uint8_t>& window, float, int32_t products) const {
+        const double variances = varianceOf(window.now) * varianceOf(sums);
+        const double covariance = area * products - window.now.values * sums.values;
+        return variances == 0 ? 0 : float(covariance / krosSqrtOne(variances));
+    }
+};
 
 }  // namespace
 
 template <class T, class To>
 void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To> dst, float divisor) {
     const Size2DL window = tpl.size, size = resultSize(src.size, window, ShapeValid);
-    const double area = double(window.width * window.height);
-    const float share = 1.0f / float(area);
-    const Template measures(tpl);
+    const Template<T> pattern(tpl);
     RunningSums<T> sums[widestDirectRow];
+    float offsets[widestDirectRow] = {};
     for (int64_t y = 0; y < size.height; ++y) {
         if (y % (8 * window.height) == 0) {  // afresh, before the errors of many rows add up
             std::fill_n(sums, size.width, RunningSums<T>());
@@ -162,19 +175,12 @@ void coefficientsDirectly(const Operand<T>& src, const Operand<T>& tpl, Rows<To>
             }
         }
 
-        float offsets[widestDirectRow];
-        for (int64_t x = 0; x < size.width; ++x) offsets[x] = offsetFor<T>(sums[x].now.values / area);
+        if constexpr (std::is_same_v<T, float>)
+            for (int64_t x = 0; x < size.width; ++x) offsets[x] = float(sums[x].now.values / pattern.area);
         std::conditional_t<std::is_same_v<T, float>, float, int32_t> products[widestDirectRow];
-        correlate(products, size.width, src.rows.from(0, y), offsets, tpl, offsetFor<T>(measures.mean));
+        correlate(products, size.width, src.rows.from(0, y), offsets, tpl, pattern.mean);
         for (int64_t x = 0; x < size.width; ++x) {
-            const auto [values, squares] = sums[x].now;
-            float variance = float(sums[x].variance(area));
-            float covariance = float(products[x] - (values - offsets[x] * area) * measures.rest);
-            if (!std::is_same_v<T, float> && !measures.isFaint && !isTooFaint(variance, squares)) {
-                variance = float(squares) - float(values) * float(values) * share;
-                covariance = float(products[x]) - measures.mean * float(values);
-            }
-            const float coefficient = coefficientOf(covariance, variance, measures.norm);
+            const float coefficient = pattern.coefficientOf(sums[x], offsets[x], products[x]);
             if constexpr (std::is_same_v<To, float>) store(dst.at(x, y), coefficient);
             else *dst.at(x, y) = uint8_t(double(std::clamp(coefficient / divisor, 0.0f, 255.0f)) + 0.5);
         }

@@ -138,36 +138,35 @@ TEST(Matching, brightImagesOfLittleContrast) {
     check(30000.1f);
 }
 
-TEST(Matching, directCoefficientsOfBytesAreMadeInSinglePrecision) {
-    const Image<uint8_t> src = Image<uint8_t>(43, 30).fillRandom(1), tpl = Image<uint8_t>(17, 19).fillRandom(2);
-    const Image<float> actual = matched(correlation, src, tpl, valid | coefficient);
-    const int area = 17 * 19;
-    EXPECT_TRUE(sameBits(actual, Image<float>(actual).fill([&](int x, int y, int) {
-        int s = 0, ss = 0, t = 0, tt = 0, st = 0;
-        for (int j = 0; j < tpl.height; ++j)
-            for (int i = 0; i < tpl.width; ++i) {
-                const int a = src.get(x + i, y + j), b = tpl.get(i, j);
+TEST(Matching, directCoefficientsOfBytesAreTheNearestFloats) {
+    const Image<uint8_t> noise = Image<uint8_t>(64, 45).fillRandom(1);
+    for (const int contrast : {256, 5, 2}) {  // up to the brightest level
+        const auto cut = [&](Size2D size, int left, int top) {
+            return Image<uint8_t>(size.width, size.height).fill([&](int x, int y, int) {
+                return uint8_t(255 - noise.get(x + left, y + top) % contrast);
+            });
+        };
+        const Image<uint8_t> src = cut({64, 45}, 0, 0), tpl = cut({40, 41}, 5, 3);
+        const int area = 40 * 41;
+        const Image<float> actual = matched(correlation, src, tpl, valid | coefficient);
+        EXPECT_TRUE(sameBits(actual, Image<float>(actual).fill([&](int x, int y, int) {
+            int64_t s = 0, ss = 0, t = 0, tt = 0, st = 0;
+            for (int i = 0; i < area; ++i) {
+                const int a = src.get(x + i % 40, y + i / 40), b = tpl.get(i % 40, i / 40);
                 s += a;
                 ss += a * a;
                 t += b;
                 tt += b * b;
                 st += a * b;
             }
-        const double share = 1.0 / area;
-        const float mean = float(t * share), norm = float(std::sqrt(tt - double(t) * t * share));
-        const float variance = float(ss) - float(s) * float(s) * (1.0f / area);
-        return (float(st) - mean * float(s)) / (std::sqrt(variance) * norm);
-    })));
-}
-
-TEST(Matching, directCoefficientsOfFaintBytesAreMadeInDoublePrecision) {
-    const Image<uint8_t> noise = Image<uint8_t>(64, 45).fillRandom(1);
-    const auto fromNoise = [&](Size2D size, int left, int top) {
-        return Image<uint8_t>(size.width, size.height).fill([&](int x, int y, int) {
-            return uint8_t(250 + noise.get(x + left, y + top) % 2);
-        });
-    };
-    expectNearDefinition(correlation, fromNoise({64, 45}, 0, 0), fromNoise({40, 41}, 5, 3), valid | coefficient, 1);
+            const long double variances = (long double)(area * ss - s * s) * (area * tt - t * t);
+            return float((area * st - s * t) / std::sqrt(variances));
+        }))) << contrast;
+        for (const unsigned mode : roundingModes) {
+            const CallersRounding rounding(mode);
+            EXPECT_EQ(1, matched(correlation, src, tpl, valid | coefficient).get(5, 3));
+        }
+    }
 }
 
 // Height maps mark what they do not know by such values.
