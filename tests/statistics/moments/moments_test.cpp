@@ -41,9 +41,10 @@ template <class T> void check(int channels, StatusCode (*measure)(const T*, int,
             });
     };
     withImages<T>(channels, compare);
-    for (const int width : {176, 1441, 3400, 5003}) {
+    const CallersRounding up(_MM_ROUND_UP);  // in which the order of long sums shows at once
+    for (const int width : {176, 1441, 3400, 3843, 4107, 6901}) {
         Image<T> wide(width, 2, channels);
-        compare(wide.fill([](int, int y, int c) { return 255 - y * c; }));
+        compare(wide.fill([](int x, int y, int c) { return 255 - (x * x + y * c) % 5; }));
     }
 }
 #define CHECK(name)       \
