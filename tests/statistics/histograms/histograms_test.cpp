@@ -141,22 +141,33 @@ TEST(Histograms, OfManyUniformBins) {
 }
 
 // The levels place what the arithmetic of floats puts near one of them. Other values stay where that has put them,
-// though it can be the bin beside theirs.
+// though it can be a bin beside theirs.
 TEST(Histograms, OfBrightFloatsWithLittleContrast) {
     std::mt19937 random(1);
-    Record record(DataType32f, 1, 339);
-    record.spread(29990, 30010);
-    const float perUnit = 1 / (20 / 338.0f), start = perUnit * 29990;
-    Image<float> image(1000, 20);
-    for (const int wholeNumbers : {0, 3}) {  // of four columns
-        image.fill([&](int x, int, int) { return 29990 + (x % 4 < wholeNumbers ? x % 20 : random() % 19999 / 1e3f); });
-        Counts expected(338);
-        forEachPixel(image.size(), [&](int x, int y) {
-            const float value = image.get(x, y), position = value * perUnit - start;
-            const bool isNearLevel = std::fabs(position - std::round(position)) < 0.001f;
-            ++expected[isNearLevel ? binAmong(record.levels(), value) : int(position)];
-        });
-        EXPECT_EQ(record.count(kroiHistogram_32f_C1R, image)[0], expected);
+    const struct {
+        int count;
+        float lower;
+    } cases[] = {{339, 29990}, {37, 3000000}};
+    for (const auto& each : cases) {
+        const int count = each.count;
+        const float lower = each.lower;
+        Record record(DataType32f, 1, count);
+        record.spread(lower, lower + 20);
+        const Levels levels = record.levels();
+        const float perUnit = 1 / float(20.0 / (count - 1)), start = perUnit * lower;
+        Image<float> image(1000, 20);
+        for (const int wholeNumbers : {0, 3}) {  // of four columns
+            image.fill(
+                [&](int x, int, int) { return lower + (x % 4 < wholeNumbers ? x % 20 : random() % 19999 / 1e3f); });
+            Counts expected(count - 1);
+            forEachPixel(image.size(), [&](int x, int y) {
+                const float value = image.get(x, y), position = value * perUnit - start;
+                const bool isNearLevel = std::fabs(position - std::round(position)) < 0.001f;
+                const int bin = isNearLevel ? binAmong(levels, value) : int(position);
+                if (bin < count - 1) ++expected[bin];
+            });
+            EXPECT_EQ(record.count(kroiHistogram_32f_C1R, image)[0], expected) << count << " levels from " << lower;
+        }
     }
 }
 
