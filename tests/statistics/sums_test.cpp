@@ -78,6 +78,14 @@ TEST(Sums, AlphaHasNoInfluence) {
     }
 }
 
+TEST(Sums, LongRowsTakeNoMoreStack) {
+    const int width = 500'000, step = 4 * width + 1000;
+    const std::vector<uint8_t> rows(2 * step, 255);
+    Results<double> sums;
+    EXPECT_TRUE(runsCleanly([&] { kroiSum_8u_C4R(rows.data(), step, {width, 2}, sums); }));
+    for (const double sum : sums) EXPECT_EQ(sum, 2.0 * width * 255);
+}
+
 TEST(Sums, Statuses) {
     const uint8_t pixel = 1;
     double result = 77;

@@ -48,12 +48,16 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
         kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
-// The processor sees the next lines of a row coming, but not the next row. In parts of wider images that the nearer
-// caches don't hold, asking for it saves up to two thirds of the time.
+// Whether asking for the next row saves time: up to two thirds in images that the nearer caches don't hold. Bytes take
+// so long to fold that across a narrow gap the processor brings them in time, unless they come from memory.
 template <class... T> constexpr bool isWorthLookingAhead(Size2DL elements, Rows<T>... rows) {
-    constexpr int64_t leastBytes = 3 << 18;
-    return elements.width * elements.height * int64_t((sizeof(T) + ...)) >= leastBytes &&
-           !(isGapless(rows, elements.width) && ...);
+    constexpr int64_t leastBytes = 3 << 18, mostCached = 24 << 20;
+    const int64_t bytes = elements.width * elements.height * int64_t((sizeof(T) + ...));
+    const auto gains = [=](int64_t step, int64_t size) {
+        const int64_t rowBytes = elements.width * size;
+        return size == 1 && bytes <= mostCached ? hidesNextRow(step, rowBytes) : step != rowBytes;
+    };
+    return bytes >= leastBytes && elements.height > 1 && (gains(rows.step, sizeof(T)) || ...);
 }
 
 // foldRow for row y of a region, which is filled up with zeros. Functions that look ahead are compiled apart from those
