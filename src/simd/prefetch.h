@@ -9,6 +9,10 @@ template <int bytes> KRO_INLINE void prefetch(const void* p) {
     for (int i = 0; i < bytes; i += 64) __builtin_prefetch((const char*)p + i);
 }
 
+KRO_INLINE void prefetchRange(const void* first, const void* end) {
+    for (const char* line = (const char*)first; line < end; line += 64) __builtin_prefetch(line);
+}
+
 // For lines that are needed later than the nearest cache would keep them. Any address will do: nothing is read.
 KRO_INLINE void prefetchToSecondCache(const void* p) { _mm_prefetch((const char*)p, _MM_HINT_T1); }
 

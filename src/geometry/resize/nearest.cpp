@@ -3,6 +3,8 @@
 #include "geometry/resize/windows.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/reverse.h"
+#include "simd/gather.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -18,8 +20,15 @@ struct Window {
 };
 
 template <class P> KRO_INLINE void copyPixels(P* to, const P* row, const int32_t* index, int64_t first, int64_t end) {
+    int64_t i = first;
+    if constexpr (sizeof(P) == 4) {
+        for (; i + 4 <= end; i += 4)
+            inserted<int32_t>([=](int k) KRO_INLINE_LAMBDA {
+                return load((const int32_t*)(row + index[i + k]));
+            }).store(to + i);
+    }
 #pragma GCC unroll 4
-    for (int64_t i = first; i < end; ++i) store(to + i, load(row + index[i]));
+    for (; i < end; ++i) store(to + i, load(row + index[i]));
 }
 
 // Windows earn their planning when they serve several rows and mostly hold several pixels. Even sizes are quick to copy
@@ -82,6 +91,34 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     }
 }
 
+// One by one. The processor sees the next lines of a row coming, but not the next row, so large images that shrink are
+// asked for along the way.
+template <class P> void copyRows(const Tile<P>& tile) {
+    const int32_t* const index = tile.x.taps.index;
+    const int64_t count = tile.x.count, span = int64_t(index[count - 1]) - index[0] + 1;
+    const auto rowAt = [&](int64_t j) {
+        return tile.src.row(tile.y.taps.index[j]);
+    };
+    if (span < count || !isWorthAsking(span * int64_t(sizeof(P)) * tile.y.count)) {
+        for (int64_t j = 0; j < tile.y.count; ++j) copyPixels(tile.dst.row(j), rowAt(j), index, 0, count);
+        return;
+    }
+    constexpr int64_t block = 32;
+    const int64_t columnsAhead = std::min(4 * bytesAhead * count / (span * int64_t(sizeof(P))), count);
+    for (int64_t j = 0; j < tile.y.count; ++j) {
+        const P *const row = rowAt(j), *const next = rowAt(std::min(j + 1, tile.y.count - 1));
+        for (int64_t left = 0; left < count; left += block) {
+            const int64_t ahead = left + columnsAhead;
+            const auto ask = [=](const P* from, int64_t first) KRO_INLINE_LAMBDA {
+                prefetchRange(from + index[first], from + index[std::min(first + block, count) - 1] + 1);
+            };
+            if (ahead < count) ask(row, ahead);
+            else ask(next, ahead - count);
+            copyPixels(tile.dst.row(j), row, index, left, std::min(left + block, count));
+        }
+    }
+}
+
 // Whether each column is the one before and a step.
 bool runsBy(int step, const int32_t* index, int64_t count) {
     for (int64_t i = count - 1; i > 0; --i)  // most others show it at their end
@@ -103,7 +140,7 @@ template <class P> void nearestTile(const Tile<P>& tile) {
     if constexpr (sizeof(P) < 8) {
         if (suitsWindows(tile)) return gatherThroughWindows(tile);
     }
-    makeRows([=](P* to, const P* row) { copyPixels(to, row, index, 0, count); });
+    copyRows(tile);
 }
 
 #define KRO_INSTANCE(bytes) template void nearestTile(const Tile<Pixel<uint8_t, bytes>>&);

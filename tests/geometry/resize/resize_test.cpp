@@ -202,9 +202,10 @@ void checkTile(Resize<T>* resize, const Record<T>& record, const Image<T>& src, 
     ASSERT_TRUE(sameBits(actual, expected));
 }
 
-constexpr std::pair<Size2D, Size2D> sizes[] = {
-    {{2, 2}, {9, 7}},    {{4, 4}, {19, 10}},  {{6, 6}, {1, 1}},    {{6, 7}, {37, 18}},   {{9, 8}, {9, 8}},
-    {{45, 14}, {31, 9}}, {{40, 12}, {20, 6}}, {{23, 9}, {50, 13}}, {{200, 60}, {21, 5}}, {{91, 6}, {35, 11}}};
+constexpr std::pair<Size2D, Size2D> sizes[] = {{{2, 2}, {9, 7}},    {{4, 4}, {19, 10}},  {{6, 6}, {1, 1}},
+                                               {{6, 7}, {37, 18}},  {{9, 8}, {9, 8}},    {{45, 14}, {31, 9}},
+                                               {{40, 12}, {20, 6}}, {{23, 9}, {50, 13}}, {{200, 60}, {21, 5}},
+                                               {{91, 6}, {35, 11}}, {{69, 25}, {23, 5}}};
 
 // Whole images and tiles of them, for every border.
 template <class T> void check(Method method, Resize<T>* resize, int channels, std::initializer_list<unsigned> borders) {
@@ -294,6 +295,12 @@ TEST(Resize, WideTilesAreCutIntoStrips) {
         Image<uint8_t> src(7001, 6, channels);
         checkTile(resize, Record<uint8_t>(method, src.size(), {6007, 5}), src.fillRandom(1), 1, {0, 0, 6007, 5});
     }
+}
+
+TEST(Resize, LargeImagesAreAskedForAhead) {
+    Image<float> src(60000, 2, 4, wholeSteps[1]);
+    checkTile(withBorder<kroiResizeNearest_32f_C4R>, Record<float>(nearest, src.size(), {2001, 9}), src.fillRandom(1),
+              1, {0, 0, 2001, 9});
 }
 
 TEST(Resize, TwoChannels) {
