@@ -119,14 +119,17 @@ template <class P> void copyRows(const Tile<P>& tile) {
     }
 }
 
-// Whether each column is the one before and a step.
-bool runsBy(int step, const int32_t* index, int64_t count) {
-    for (int64_t i = count - 1; i > 0; --i)  // most others show it at their end
-        if (index[i] != index[0] + step * i) return false;
-    return true;
-}
-
 }  // namespace
+
+bool runsBy(int step, const int32_t* index, int64_t count) {
+    const auto differs = [=](int64_t i) {
+        return index[i] ^ int32_t(index[0] + step * i);
+    };
+    if (differs(count - 1)) return false;  // most others show it at their end
+    int32_t anywhere = 0;
+    for (int64_t i = 0; i < count; ++i) anywhere |= differs(i);
+    return anywhere == 0;
+}
 
 template <class P> void nearestTile(const Tile<P>& tile) {
     const int32_t* const index = tile.x.taps.index;

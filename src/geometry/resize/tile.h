@@ -59,8 +59,15 @@ template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile
 // In fixed point, for 2, 4 and 6 taps.
 template <int taps, int channels> void fixedTile(const FixedTile& tile);
 
+// What interpolateBlock does, but faster, where columns lie two pixels apart and no rows are shared. It gives the
+// number of columns that are done.
+int64_t halve(Rows<const float> src, Rows<float> dst, Size2DL size, Taps<float> x, Taps<float> y);
+
 // Means of 2 x 2 pixels of 8u (halves up), 16u and 16s (halves to even). `size` is the destination's.
 template <int channels, class T> void halve(Rows<const T> src, Rows<T> dst, Size2DL size);
+
+// Whether each position is the one before and a step.
+bool runsBy(int step, const int32_t* index, int64_t count);
 
 // Only the size of a pixel P matters. The tile has neither weights nor a ring. Its columns rise or fall.
 template <class P> void nearestTile(const Tile<P>& tile);
