@@ -37,6 +37,12 @@ public:
         return rows;
     }
 
+    // The rows that an index will need besides those that are there.
+    template <class Use> KRO_INLINE void forEachMissing(int64_t index, Use use) const {
+        for (int64_t row = index - taps / 2 + 1; row <= index + taps / 2; ++row)
+            if (held[(row % taps + taps) % taps] != row) use(row);
+    }
+
 private:
     Value* const memory;
     const int64_t stride;

@@ -303,6 +303,28 @@ TEST(Resize, LargeImagesAreAskedForAhead) {
               1, {0, 0, 2001, 9});
 }
 
+// Memory sets the pace of large images, so they take another way.
+TEST(Resize, LargeImagesEqualTheirTiles) {
+    const Size2D from = {300, 42000}, to = {620, 42};
+    Block buffer(10000);
+    const std::pair<Resize<uint8_t>*, int> layouts[] = {{kroiResizeLinear_8u_C3R, 3}, {kroiResizeLinear_8u_C4R, 4}};
+    for (const auto& [resize, channels] : layouts) {
+        Image<uint8_t> src(from.width + from.height, 1, channels), whole(to.width, to.height, channels), tiled = whole;
+        src.fillRandom(channels);
+        const Record<uint8_t> record(fast(linear), from, to);
+        const auto call = [&, resize = resize, rowStep = channels](Image<uint8_t>& dst, int top, int height) {
+            Point2D origin = {};
+            ASSERT_EQ(kroiResizeGetSrcOffset_8u(record, {0, top}, &origin), StatusOk);
+            ASSERT_EQ(resize(src.at(origin.y, 0), rowStep, dst.at(0, top), dst.step(), {0, top}, {to.width, height}, 1,
+                             nullptr, record, buffer),
+                      StatusOk);
+        };
+        call(whole, 0, to.height);
+        for (int top = 0; top < to.height; top += 6) call(tiled, top, 6);
+        EXPECT_TRUE(sameBits(whole, tiled));
+    }
+}
+
 TEST(Resize, TwoChannels) {
     for (const Method method : {lanczos2, lanczos3}) {
         Image<uint8_t> src(50, 30, 2), actual(121, 90, 2), expected = actual;
