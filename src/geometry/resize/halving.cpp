@@ -1,9 +1,13 @@
-// Linear interpolation to exactly half the size: every pixel is the mean of four, and there is no frame.
+// Linear interpolation of integers to half the size, a quarter or a sixth: every pixel is the mean of four, and there
+// is no frame.
 #include "geometry/resize/tile.h"
 #include "geometry/resize/windows.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
+#include "simd/few.h"
+#include "simd/gather.h"
 #include "simd/joined.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -35,7 +39,9 @@ template <int channels, class T> struct Halving {
     static constexpr int16_t flip = std::is_same_v<T, uint16_t> ? -0x8000 : 0;
 
     template <int first> KRO_INLINE static auto sumsOfNeighbours(const T* from) {
-        Sixteen paired = Sixteen::load((const uint8_t*)from - first);
+        return sumsOfPairs<first>(Sixteen::load((const uint8_t*)from - first));
+    }
+    template <int first> KRO_INLINE static auto sumsOfPairs(Sixteen paired) {
         if constexpr (channels > 1) paired = tableAt(paired, Sixteen::load(pairing<first>.data()));
         if constexpr (size == 1) return multiplyAddPairs(paired, Lanes<int8_t, 16>(1));
         else return multiplyAddPairs(bitsAs<int16_t>(paired) ^ flip, Lanes<int16_t, 8>(1));
@@ -46,6 +52,36 @@ template <int channels, class T> struct Halving {
         constexpr int second = bytes / size, overlap = 16 - bytes;
         const auto left = sumsOfNeighbours<0>(upper) + sumsOfNeighbours<0>(lower);
         const auto right = sumsOfNeighbours<overlap>(upper + second) + sumsOfNeighbours<overlap>(lower + second);
+        write(to, left, right);
+    }
+
+    // The same for pairs of neighbours that begin so many elements apart, with other pixels before each.
+    KRO_INLINE static void stepApart(T* to, const T* upper, const T* lower, int64_t apart) {
+        const auto sums = [=](int64_t offset) KRO_INLINE_LAMBDA {
+            return sumsOfPairs<0>(loadPairs(upper + offset, apart)) + sumsOfPairs<0>(loadPairs(lower + offset, apart));
+        };
+        write(to, sums(0), sums(pixels / 2 * apart));
+    }
+
+    KRO_INLINE static Sixteen loadPairs(const T* from, int64_t apart) {
+        constexpr int pairBytes = 2 * pixelBytes;
+        if constexpr (pairBytes == 2 || pairBytes == 4) {
+            using Pair = std::conditional_t<pairBytes == 2, int16_t, int32_t>;
+            return bitsAs<uint8_t>(
+                inserted<Pair>([=](int k) KRO_INLINE_LAMBDA { return load((const Pair*)(from + k * apart)); }));
+        } else if constexpr (pairBytes == 6) {  // at the end of eight bytes, since only taps may follow
+            static constexpr auto joined = exact::table<16>([](int i) {
+                return uint8_t(i < 6 ? i + 2 : i < 12 ? i + 4 : nowhere);
+            });
+            return tableAt(asLanes<uint8_t>(loadHalves(from - 2, from + apart - 2)), Sixteen::load(joined.data()));
+        } else if constexpr (pairBytes == 8) {
+            return asLanes<uint8_t>(loadHalves(from, from + apart));
+        } else {
+            return asLanes<uint8_t>(loadLow<pairBytes>(from));
+        }
+    }
+
+    template <class Sums> KRO_INLINE static void write(T* to, Sums left, Sums right) {
         const auto means = quarterOf<T>(concatenated(left, right));
         Sixteen results;
         if constexpr (size == 1) results = saturate<uint8_t>(means);
@@ -80,10 +116,35 @@ template <int channels, class T> void halve(Rows<const T> src, Rows<T> dst, Size
     }
 }
 
-#define KRO_LAYOUTS(T)                                       \
-    template void halve<1>(Rows<const T>, Rows<T>, Size2DL); \
-    template void halve<3>(Rows<const T>, Rows<T>, Size2DL); \
-    template void halve<4>(Rows<const T>, Rows<T>, Size2DL);
+template <int channels, class T> void averageMiddles(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL cell) {
+    using Kernel = Halving<channels, T>;
+    const int64_t apart = cell.width * channels, cellBytes = apart * int64_t(sizeof(T));
+    // The processor sees the next lines of a row coming, but not the next rows.
+    const bool asks = isWorthAsking(2 * size.height * size.width * cellBytes);
+    const int64_t columnsAhead = std::min(4 * bytesAhead / cellBytes, size.width), alongRow = columnsAhead * cellBytes;
+    const int64_t intoNext = alongRow - size.width * cellBytes + cell.height * src.step;
+    for (int64_t y = 0; y < size.height; ++y) {
+        const T* const upper = src.at((cell.width / 2 - 1) * channels, cell.height * y + cell.height / 2 - 1);
+        const T* const lower = rowBelow(upper, src.step);
+        T* const to = dst.row(y);
+        inSteps<Kernel::pixels>(
+            size.width,
+            [=](int64_t x) KRO_INLINE_LAMBDA {
+                const T *const left = upper + x * apart, *const leftBelow = lower + x * apart;
+                if (asks) {
+                    const int64_t ahead = x + columnsAhead < size.width ? alongRow : intoNext;
+                    for (const T* row : {left, leftBelow}) __builtin_prefetch(rowBelow(row, ahead));
+                }
+                Kernel::stepApart(to + x * channels, left, leftBelow, apart);
+            },
+            [=](int64_t x) { Kernel::onePixel(to + x * channels, upper + x * apart, lower + x * apart); });
+    }
+}
+
+#define KRO_LAYOUTS(T) KRO_LAYOUT(1, T) KRO_LAYOUT(3, T) KRO_LAYOUT(4, T)
+#define KRO_LAYOUT(channels, T)                                     \
+    template void halve<channels>(Rows<const T>, Rows<T>, Size2DL); \
+    template void averageMiddles<channels>(Rows<const T>, Rows<T>, Size2DL, Size2DL);
 KRO_LAYOUTS(uint8_t)
 KRO_LAYOUTS(uint16_t)
 KRO_LAYOUTS(int16_t)

@@ -66,6 +66,9 @@ int64_t halve(Rows<const float> src, Rows<float> dst, Size2DL size, Taps<float> 
 // Means of 2 x 2 pixels of 8u (halves up), 16u and 16s (halves to even). `size` is the destination's.
 template <int channels, class T> void halve(Rows<const T> src, Rows<T> dst, Size2DL size);
 
+// The same means of the middle 2 x 2 pixels of cells, whose sides are even. They are at least four pixels wide.
+template <int channels, class T> void averageMiddles(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL cell);
+
 // Whether each position is the one before and a step.
 bool runsBy(int step, const int32_t* index, int64_t count);
 
