@@ -282,6 +282,18 @@ TEST(AffineWarp, LargeSourcesAreSampledAsSmallOnes) {
         expectReference<double>({{520, 510}, {90, 70}, rotation(200, 0.1, 80, 50), interpolation, BorderConstant}, 4);
 }
 
+// Several rows of the destination advance together there.
+TEST(AffineWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
+    for (const int interpolation : {InterNearest, InterLinear, InterCubicBC})
+        for (const int channels : {1, 4})
+            expectReference<double>({{210, 2600},
+                                     {303, 17},
+                                     {0.03, 0.112, 4, 0.08, -0.001, 1.2},
+                                     interpolation,
+                                     channels == 1 ? BorderConstant : BorderUntouched},
+                                    channels);
+}
+
 TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {
     for (const double scale : {0.1, 0.23, 0.7, 1.0, 1.3, -0.9, -3.1})
         for (const int channels : {1, 3, 4})

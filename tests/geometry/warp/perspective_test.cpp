@@ -240,6 +240,17 @@ TEST(PerspectiveWarp, LargeSourcesAreSampledAsSmallOnes) {
                         .channels = 4});
 }
 
+// Several rows of the destination advance together there, also where their runs are short.
+TEST(PerspectiveWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
+    PerspectiveCase warp = {.src = {1050, 2600},
+                            .dst = {300, 24},
+                            .map = {{{0.002, 0.12, 1}, {0.02, -0.001, 2.6}, {1e-6, 2e-6, 1}}},
+                            .border = BorderConstant};
+    expectPlain<float>(warp);
+    warp.border = BorderInMem;
+    expectPlain<int16_t>(warp);
+}
+
 TEST(PerspectiveWarp, WildCoefficientsStayWithinTheImages) {
     const double values[] = {0, 0, 1, 1, -1, 0.3, -0.05, 7, 1e-9, -1e-15, 1e9, -1e15, 1e150, 1e-170};
     std::mt19937 random(1);

@@ -244,6 +244,23 @@ TEST(Remap, LargeSourcesAreSampledAsSmallOnes) {
     }
 }
 
+// Several rows of the destination advance together where most positions do so, whatever the others are.
+TEST(Remap, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
+    Image<float> src(420, 2600), xs(300, 16), ys(300, 16);
+    src.fillRandom(1);
+    const Rect2D roi = {0, 0, src.width, src.height};
+    const float others[] = {NAN, INFINITY, -1e30f, -1, 2599};
+    xs.fill([](int x, int y, int) { return 3 * y + 0.37f * x; });
+    ys.fill([&](int x, int y, int) { return x % 7 == 3 ? others[(x + y) % 5] : y < 7 ? 0.1f * x : 9 * x - 13.6f * y; });
+    Image<float> dst(300, 16), expected = dst.fillRandom(2);
+    expected.fill([&](int x, int y, int c) {
+        return remapped(src, roi, xs.get(x, y), ys.get(x, y), c, InterLinear, false, dst.get(x, y, c));
+    });
+    kroiRemap_32f_C1R(src.data(), src.size(), src.step(), roi, xs.data(), xs.step(), ys.data(), ys.step(), dst.data(),
+                      dst.step(), dst.size(), InterLinear);
+    EXPECT_TRUE(sameBits(dst, expected));
+}
+
 TEST(Remap, ChecksInOrder) {
     float pixel = 0;
     const auto call = [&](const float* map, Rect2D roi, int interpolation, int step) {

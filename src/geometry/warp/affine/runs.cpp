@@ -2,6 +2,7 @@
 #include "frame/float_environment.h"
 #include "geometry/warp/affine/bands.h"
 #include "geometry/warp/affine/paths.h"
+#include "geometry/warp/blocks.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/sampler.h"
 #include "geometry/warp/smoothing.h"
@@ -87,6 +88,43 @@ template <class F>
     }
 }
 
+// ---- Steep turns
+
+// The inner runs of up to rowsTogether rows; `starts` is at the first.
+template <class Sums, class F>
+[[gnu::noinline]] void sampleInBlocks(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage,
+                                      Span rows, RowStarts starts, const Stepping& stepping) {
+    Span runs[rowsTogether];
+    Sums positions[rowsTogether];
+    int longest = 0;
+    for (int i = 0; i < rows.count(); ++i) {
+        runs[i] = coverage.runsOf(rows.first + i).inner;
+        longest = std::max(longest, runs[i].count());
+        withSums(starts.at(runs[i].first), starts.step(), stepping.innerSums, isWhole(sampler.rule), [&](auto&& first) {
+            if constexpr (std::is_same_v<decltype(first), Sums&&>) positions[i] = first;
+        });
+        starts.advance();
+        if (stepping.recomputesRows) starts.computeAfresh(rows.first + i + 1);
+    }
+    forBlocks(rows.count(), longest, true, [&](int i, int first, int most) {
+        const int count = std::min(runs[i].count() - first, most);
+        if (count <= 0) return;
+        uint8_t* const to = canvas.at(runs[i].first + first, rows.first + i);
+        takeFrom(positions[i], count, [&](auto&& part, int done, int length) {
+            sample(sampler, part, to + int64_t(done) * sampler.pixelBytes, length);
+        });
+    });
+}
+
+template <class F>
+void sampleTogether(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage, Span rows,
+                    const RowStarts& starts, const Stepping& stepping) {
+    const auto sampleAll = stepping.innerSums == 1   ? sampleInBlocks<OneSum, F>
+                           : stepping.innerSums == 2 ? sampleInBlocks<TwoSums, F>
+                                                     : sampleInBlocks<FourSums, F>;
+    sampleAll(sampler, canvas, coverage, rows, starts, stepping);
+}
+
 // ---- Regions
 
 // True if any pixel was written.
@@ -96,10 +134,14 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
     Samplers<F> samplers = samplersFor<F>(record, job.src, &job.border);
     samplers.inner.lookahead = lookaheadOf(samplers.inner.source, record.pixelBytes(), record.affine());
     const Stepping stepping = steppingOf(record);
-    const bool inBands = hasBands(record);
+    const bool inBands = hasBands(record), areTogether = isSteep(record, coverage, record.affine());
     RowStarts starts(record.affine(), coverage.rows.first);
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last;) {
+        if (areTogether && (y - coverage.rows.first) % rowsTogether == 0) {
+            const Span group = {y, std::min(y + rowsTogether - 1, coverage.rows.last)};
+            sampleTogether(samplers.inner, job.canvas, coverage, group, starts, stepping);
+        }
         const Span rows = inBands ? rowsLike(coverage, y) : Span{y, y};
         const auto write = [&](const Span& run, const Sampler<F>& sampler, int sums) {
             if (run.isEmpty()) return;
@@ -108,7 +150,7 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
         };
         const Runs runs = coverage.runsOf(y);
         write(runs.left, samplers.edge, stepping.edgeSums);
-        write(runs.inner, samplers.inner, stepping.innerSums);
+        if (!areTogether) write(runs.inner, samplers.inner, stepping.innerSums);
         write(runs.right, samplers.edge, stepping.edgeSums);
         wrote |= !runs.isEmpty();
         for (; y <= rows.last; ++y) starts.advance();

@@ -12,6 +12,7 @@ constexpr Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
 // Each position is the one before plus the step.
 class OneSum {
 public:
+    OneSum() = default;
     OneSum(Point first, Point step) : point(lanesOf(first.x, first.y)), step(lanesOf(step.x, step.y)) {}
     KRO_INLINE FourPoints next() {
         const Lanes<double, 2> a = point, b = a + step, c = b + step, d = c + step;
@@ -30,6 +31,7 @@ private:
 // Each position is the second one before plus two steps.
 class TwoSums {
 public:
+    TwoSums() = default;
     TwoSums(Point first, Point second, Point step)
         : x(lanesOf(first.x, second.x)), y(lanesOf(first.y, second.y)), strideX(2 * step.x), strideY(2 * step.y) {}
     TwoSums(Point first, Point step) : TwoSums(first, first + step, step) {}
@@ -47,6 +49,7 @@ private:
 // Each position is the fourth one before plus four steps. What a run has beyond whole fours goes on with two sums.
 class FourSums {
 public:
+    FourSums() = default;
     FourSums(const Quad& first, Point step)
         : points{lanesOf(first[0].x, first[1].x, first[2].x, first[3].x),
                  lanesOf(first[0].y, first[1].y, first[2].y, first[3].y)},
@@ -63,19 +66,29 @@ private:
     Point step;
 };
 
-// Calls use(positions, done, count) for a run, in one or two parts. Nearest adds its half once, and forms the fourth of
-// four sums in another way.
-template <class Use> void forPositions(Point first, Point step, int count, int sums, bool isNearest, Use use) {
-    if (isNearest) first = first + Point{0.5, 0.5};
-    if (sums == 1) return use(OneSum(first, step), 0, count);
-    if (sums == 2) return use(TwoSums(first, step), 0, count);
-
-    const Point twoSteps = step + step;
-    const Point fourth = isNearest ? first + (step + twoSteps) : (first + step) + twoSteps;
-    FourSums positions({first, first + step, first + twoSteps, fourth}, step);
+// Calls use(positions, done, count) for the next `count` of a run, in one or two parts. All but the last are whole
+// fours.
+template <class Sums, class Use> void takeFrom(Sums& positions, int count, Use use) { use(positions, 0, count); }
+template <class Use> void takeFrom(FourSums& positions, int count, Use use) {
     const int rest = count % 4 == 3 ? 3 : 0;  // fewer are the same with four sums and with two
     use(positions, 0, count - rest);
     if (rest) use(positions.rest(), count - rest, rest);
+}
+
+// Calls useAll(positions) with the sums of a run. Nearest adds its half once, and forms the fourth of four sums in
+// another way.
+template <class UseAll> void withSums(Point first, Point step, int sums, bool isNearest, UseAll useAll) {
+    if (isNearest) first = first + Point{0.5, 0.5};
+    if (sums == 1) return useAll(OneSum(first, step));
+    if (sums == 2) return useAll(TwoSums(first, step));
+    const Point twoSteps = step + step;
+    const Point fourth = isNearest ? first + (step + twoSteps) : (first + step) + twoSteps;
+    useAll(FourSums({first, first + step, first + twoSteps, fourth}, step));
+}
+
+// Calls use(positions, done, count) for a whole run.
+template <class Use> void forPositions(Point first, Point step, int count, int sums, bool isNearest, Use use) {
+    withSums(first, step, sums, isNearest, [&](auto&& positions) { takeFrom(positions, count, use); });
 }
 
 // Where the rows of the destination begin, at column 0: the first is computed, the others are a running sum.

@@ -87,13 +87,15 @@ PerspectiveRowPoints::PerspectiveRowPoints(const Perspective& backward, int firs
     Cursor block(buffer);
     const ByteCount length = ByteCount(width) + spare;
     stored = {block.take<double>(length, 32), block.take<double>(length, 32)};
+    placeLength = 2 * (stored.y - stored.x);
 }
 
-void PerspectiveRowPoints::project(Span columns) {
-    firstColumn = columns.first;
-    if (addsHalf) projectRow<true>(backward, seeds, columns, stored);
-    else projectRow<false>(backward, seeds, columns, stored);
-    for (double* const axis : {stored.x, stored.y}) std::fill_n(axis + columns.count(), spare, 0.0);
+void PerspectiveRowPoints::project(Span columns, int place) {
+    firstColumns[place] = columns.first;
+    const StoredPoints to = from(columns.first, place);
+    if (addsHalf) projectRow<true>(backward, seeds, columns, to);
+    else projectRow<false>(backward, seeds, columns, to);
+    for (double* const axis : {to.x, to.y}) std::fill_n(axis + columns.count(), spare, 0.0);
 }
 
 void PerspectiveRowPoints::nextRow() {

@@ -9,7 +9,7 @@
 // Results show this: a position depends on the first row, and on the first and the last of the columns.
 #pragma once
 
-#include "geometry/warp/cells.h"
+#include "geometry/warp/blocks.h"
 #include "geometry/warp/spans.h"
 
 namespace q6::warp {
@@ -44,10 +44,12 @@ public:
     // For rows of up to `width` columns. With `addsHalf`, truncating a position gives its nearest pixel.
     PerspectiveRowPoints(const Perspective& backward, int firstRow, bool addsHalf, int width, uint8_t* buffer);
 
-    void project(Span columns);  // at least one
+    // At least one column. Of rows wider than blockPixels, the buffer has places for rowsTogether.
+    void project(Span columns, int place = 0);
     void nextRow();
-    StoredPoints from(int column) const {
-        return {stored.x + (column - firstColumn), stored.y + (column - firstColumn)};
+    StoredPoints from(int column, int place = 0) const {
+        const int64_t i = place * placeLength + (column - firstColumns[place]);
+        return {stored.x + i, stored.y + i};
     }
 
     // What is summed, at column 0 of the row.
@@ -61,7 +63,8 @@ private:
     const bool addsHalf;
     Seeds seeds;
     StoredPoints stored;
-    int firstColumn = 0;
+    int64_t placeLength;
+    int firstColumns[rowsTogether];
 };
 
 }  // namespace q6::warp

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "frame/float_environment.h"
+#include "geometry/warp/blocks.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/perspective/row_points.h"
 #include "geometry/warp/sampler.h"
@@ -56,23 +57,47 @@ public:
         points.nextRow();
     }
 
+    // Up to rowsTogether rows at once, where columns fill more than a block.
+    void writeTogether(Span rows, const Coverage& coverage) {
+        Span inBlocks[rowsTogether];
+        int longest = 0;
+        for (int place = 0, y = rows.first; y <= rows.last; ++place, ++y) {
+            const Runs runs = coverage.runsOf(y);
+            const bool isShort = runs.inner.count() < 4;
+            if (!runs.isEmpty()) {
+                points.project(runs.all(), place);
+                writeEdge(y, runs.left, place);
+                if (isShort) writeInner(y, runs.inner, place);
+                writeEdge(y, runs.right, place);
+            }
+            points.nextRow();
+            inBlocks[place] = isShort ? noSpan : runs.inner;
+            longest = std::max(longest, inBlocks[place].count());
+        }
+        forBlocks(rows.count(), longest, true, [&](int place, int first, int count) {
+            const Span run = inBlocks[place];
+            const Span part = {run.first + first, std::min(run.first + first + count - 1, run.last)};
+            write(rows.first + place, part, samplers.inner, place);
+        });
+    }
+
 private:
-    void write(int y, Span run, const Sampler<float>& sampler) {
-        if (!run.isEmpty()) sample(sampler, points.from(run.first), canvas.at(run.first, y), run.count());
+    void write(int y, Span run, const Sampler<float>& sampler, int place) {
+        if (!run.isEmpty()) sample(sampler, points.from(run.first, place), canvas.at(run.first, y), run.count());
     }
 
-    void writeEdge(int y, Span run) {
-        if (!dropsOverflows || run.isEmpty()) return write(y, run, samplers.edge);
-        copyRun(samplers.edge, WithoutOverflows{points.from(run.first)}, canvas.at(run.first, y), run.count());
+    void writeEdge(int y, Span run, int place = 0) {
+        if (!dropsOverflows || run.isEmpty()) return write(y, run, samplers.edge, place);
+        copyRun(samplers.edge, WithoutOverflows{points.from(run.first, place)}, canvas.at(run.first, y), run.count());
     }
 
-    void writeInner(int y, Span run) {
-        if (!narrowsShortRuns || run.count() >= 4) return write(y, run, samplers.inner);
+    void writeInner(int y, Span run, int place = 0) {
+        if (!narrowsShortRuns || run.count() >= 4) return write(y, run, samplers.inner, place);
         Sampler<float> narrowing = samplers.inner;
         narrowing.rule = CellRule::TruncatedSingle;
         const int third = run.first + std::min(run.count(), 2);
-        write(y, {run.first, third - 1}, narrowing);
-        write(y, {third, run.last}, samplers.inner);
+        write(y, {run.first, third - 1}, narrowing, place);
+        write(y, {third, run.last}, samplers.inner, place);
     }
 
     const Canvas canvas;
@@ -86,10 +111,13 @@ private:
 [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region, uint8_t* buffer) {
     const Coverage coverage(job.record, region);
     RowWriter writer(job, coverage, buffer);
+    const bool areTogether = isSteep(job.record, coverage, job.record.perspective());
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last; ++y) {
         const Runs runs = coverage.runsOf(y);
-        writer.writeRow(y, runs);
+        if (!areTogether) writer.writeRow(y, runs);
+        else if ((y - coverage.rows.first) % rowsTogether == 0)
+            writer.writeTogether({y, std::min(y + rowsTogether - 1, coverage.rows.last)}, coverage);
         wrote |= !runs.isEmpty();
     }
     return wrote;

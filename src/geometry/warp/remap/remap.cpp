@@ -3,6 +3,7 @@
 #include <kro/remap.h>
 
 #include "frame/export.h"
+#include "geometry/warp/blocks.h"
 
 namespace q6::warp::remap {
 
@@ -31,7 +32,16 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
 
     auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
     sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
-    for (int y = 0; y < dstSize.height; ++y) sampler.sample({xMap.row(y), yMap.row(y), dstSize.width}, dst.row(y));
+    const int64_t pixelBytes = src.pixelBytes();
+    for (int64_t top = 0; top < dstSize.height; top += rowsTogether) {
+        const int rows = int(std::min<int64_t>(rowsTogether, dstSize.height - top));
+        const bool inBlocks =
+            crossesManyRows(src.source(), int(pixelBytes), dstSize.width, [&](int x) { return load(yMap.at(x, top)); });
+        forBlocks(rows, dstSize.width, inBlocks, [&](int row, int x, int count) KRO_INLINE_LAMBDA {
+            const int64_t y = top + row;
+            sampler.sample({xMap.at(x, y), yMap.at(x, y), count}, dst.at(x * pixelBytes, y));
+        });
+    }
     return StatusOk;
 }
 template StatusCode remapImage(const SourceImage&, Rect2D, Rows<const float>, Rows<const float>, Rows<uint8_t>, Size2D,
