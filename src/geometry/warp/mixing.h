@@ -8,6 +8,11 @@ namespace q6::warp {
 
 template <class F> using Four = Lanes<F, 4>;
 
+template <class F> KRO_INLINE Four<F> realOf(Four<int32_t> index) {
+    if constexpr (std::is_same_v<F, float>) return toFloat(index);
+    else return widen<double>(index);
+}
+
 enum class Order { Sequence, Neighbours, Alternate };
 
 template <Order order, class Term> KRO_INLINE auto sumOf(Term term) {

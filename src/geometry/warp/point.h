@@ -1,5 +1,5 @@
-// One pixel from 4 x 4 (Catmull-Rom) or 6 x 6 (Lanczos, three lobes) taps that may repeat the source's edge. Slow, and
-// meant for the few pixels near it.
+// Pixels from 4 x 4 (Catmull-Rom) or 6 x 6 (Lanczos, three lobes) taps that may repeat the source's edge: single ones,
+// and all of a piece that are near it.
 //
 //     interpolateCatmullRom(src, 4, to, 3, setIndexCR(width, x), setIndexCR(height, y), fractionX, fractionY);
 //
@@ -29,5 +29,13 @@ void interpolateCatmullRom(Rows<const T> src, int channels, T* dst, int count, c
 template <class T>
 void interpolateLanczos(Rows<const T> src, int channels, T* dst, int count, const TapIndices<6>& columns,
                         const TapIndices<6>& rows, MixedAs<T> tx, MixedAs<T> ty);
+
+// Whole pixels side by side, for at most cellsAtOnce positions within the source. Those go on to a whole four, at any
+// address.
+template <class F>
+using PointSampler = void (*)(const Source& source, int dataType, int channels, const F* x, const F* y, int count,
+                              uint8_t* to);
+template <class F> PointSampler<F> catmullRomPoints();
+template <class F> PointSampler<F> lanczosPoints();
 
 }  // namespace q6::warp

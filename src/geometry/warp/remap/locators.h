@@ -8,11 +8,6 @@
 
 namespace q6::warp::remap {
 
-template <class F> KRO_INLINE Four<F> realOf(Four<int32_t> index) {
-    if constexpr (std::is_same_v<F, float>) return toFloat(index);
-    else return widen<double>(index);
-}
-
 template <class F>
 KRO_INLINE Four<int32_t> storeIndex(Four<int32_t> index, IndexRange range, AxisCells<F>& cells, int i) {
     index = limited(index, range);

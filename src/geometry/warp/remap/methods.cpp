@@ -6,30 +6,6 @@
 namespace q6::warp::remap {
 namespace {
 
-// ---- Pixels whose taps repeat the edge of the image
-
-template <class F> int wholePartOf(F coordinate) { return saturatedInt(coordinate + F(wholeTolerance)); }
-
-// The distance to the first of six taps.
-float toFirstTap(float coordinate, int whole) { return -2 - (coordinate - float(whole)); }
-double toFirstTap(double coordinate, int whole) { return (whole - 2) - coordinate; }
-
-template <int method, class F> void clampedPixel(const SourceImage& image, F x, F y, uint8_t* to) {
-    const int column = wholePartOf(x), row = wholePartOf(y), channels = image.layout.channels;
-    const Size2D size = image.size;
-    withElementType(image.dataType, [&]<class T>(T) {
-        if constexpr (!std::is_same_v<MixedAs<T>, F>) return;
-        else if constexpr (method == InterLanczos)
-            interpolateLanczos(rowsOf<T>(image.rows), channels, (T*)to, image.layout.written,
-                               setIndexL3(size.width, column), setIndexL3(size.height, row), toFirstTap(x, column),
-                               toFirstTap(y, row));
-        else
-            interpolateCatmullRom(rowsOf<T>(image.rows), channels, (T*)to, image.layout.written,
-                                  setIndexCR(size.width, column), setIndexCR(size.height, row), x - F(column),
-                                  y - F(row));
-    });
-}
-
 // ---- Smooth edges: up to a pixel outside the accepted rectangle, its edge fades into what the destination holds
 
 template <class F> struct Outside {
@@ -119,12 +95,12 @@ template <class F> RowSampler<F> catmullRom(RowSampler<F> sampler) {
     keepTapsIn(sampler, sampler.image.bound(), 1, 2);
     sampler.locate = locateBy<Centred<CatmullRom>>;
     sampler.kernel = fourTapKernel<F>(sampler.image.dataType, sampler.image.layout.channels, false);
-    sampler.nearEdge = clampedPixel<InterCubicBC>;
+    sampler.nearEdge = catmullRomPoints<F>();
     return sampler;
 }
 
 template <class F> RowSampler<F> lanczos(RowSampler<F> sampler) {
-    sampler.nearEdge = clampedPixel<InterLanczos>;
+    sampler.nearEdge = lanczosPoints<F>();
     if constexpr (std::is_same_v<F, float>) {
         keepTapsIn(sampler, sampler.image.bound(), 2, 3);
         sampler.locate = locateBy<Centred<Unweighted>>;

@@ -87,24 +87,6 @@ private:
     F x[cellsAtOnce], y[cellsAtOnce];
 };
 
-// Whole pixels for all positions of a piece.
-template <class F>
-void interpolate(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
-    sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
-        return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
-    });
-    PixelSet nearEdge = firstPixels(piece.count);
-    if (sampler.kernel) {
-        Cells<F> cells;
-        cells.count = piece.count;
-        nearEdge &= sampler.locate(piece, sampler.columns, sampler.rows, cells);
-        sampler.kernel(source, cells, to);
-    }
-    forEach(nearEdge, [&](int i) {
-        sampler.nearEdge(sampler.image, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
-    });
-}
-
 // Copies the written channels of pixels that lie side by side to their places.
 void handOut(const SourceImage& like, const uint8_t* from, PixelSet places, uint8_t* to) {
     const int pixelBytes = like.pixelBytes();
@@ -115,6 +97,32 @@ void handOut(const SourceImage& like, const uint8_t* from, PixelSet places, uint
             next += pixelBytes;
         });
     });
+}
+
+template <class F>
+void sampleNearEdge(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+    const SourceImage& image = sampler.image;
+    sampler.nearEdge(source, image.dataType, image.layout.channels, piece.x, piece.y, piece.count, to);
+}
+
+// Whole pixels for all positions of a piece.
+template <class F>
+void interpolate(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+    sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
+        return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
+    });
+    if (!sampler.kernel) return sampleNearEdge(sampler, source, piece, to);
+    Cells<F> cells;
+    cells.count = piece.count;
+    const PixelSet all = firstPixels(piece.count);
+    const PixelSet nearEdge = all & sampler.locate(piece, sampler.columns, sampler.rows, cells);
+    if (nearEdge == all) return sampleNearEdge(sampler, source, piece, to);
+    sampler.kernel(source, cells, to);
+    if (!nearEdge) return;
+    Chosen<F> chosen;
+    AnyPixel pixels[cellsAtOnce];
+    sampleNearEdge(sampler, source, chosen.from(piece, nearEdge), (uint8_t*)pixels);
+    handOut(sampler.image, (const uint8_t*)pixels, nearEdge, to);
 }
 
 // Some positions of a piece, at least one.

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "geometry/warp/lookahead.h"
+#include "geometry/warp/point.h"
 
 namespace q6::warp::remap {
 
@@ -52,7 +53,7 @@ template <class F> struct RowSampler {
     Locator<F> locate = nullptr;
     Kernel<F> kernel = nullptr;      // without one, all cells are too near the edge
     Kernel<F> lastKernel = nullptr;  // where the last pixel of a run has its own
-    void (*nearEdge)(const SourceImage&, F x, F y, uint8_t* to) = nullptr;
+    PointSampler<F> nearEdge = nullptr;
     void (*fade)(const RowSampler&, F x, F y, uint8_t* to) = nullptr;  // up to a pixel outside `accepted`
     Lookahead lookahead = {};
 
