@@ -11,6 +11,8 @@
 #include <random>
 #include <vector>
 
+#include "support/trace.h"
+
 namespace test {
 
 using Number = std::complex<double>;

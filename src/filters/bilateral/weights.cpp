@@ -1,5 +1,7 @@
 #include "filters/bilateral/weights.h"
 
+#include <algorithm>
+
 #include "kernels/row/powers.h"
 #include "kernels/row/vector_math/exponential.h"
 #include "simd/differences.h"
