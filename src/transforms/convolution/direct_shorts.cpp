@@ -117,8 +117,8 @@ template <int channels> void convolveDirectly(const Call& call) {
     if constexpr (channels == 1)
         if (!isFull) return validOfOne(call);  // whose rows of taps are summed apart
     if (convolveInParts<channels>(call)) return;
-    if (isFull) full<channels>(call);
-    else valid<channels>(call);
+    if (isFull) return full<channels>(call);
+    if constexpr (channels > 1) valid<channels>(call);
 }
 template void convolveDirectly<1>(const Call&);
 template void convolveDirectly<3>(const Call&);
