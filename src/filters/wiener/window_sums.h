@@ -187,7 +187,9 @@ private:
             return corners<count()>(entering, leaving, i, span);
         };
         if constexpr (channels == 1) {
-            RunningTotals<Sum, 4> ofValues = {change.values.get(0)}, ofSquares = {change.squares.get(0)};
+            // Without these barriers g++ 14 makes code that takes up to three times as long.
+            RunningTotals<Sum, 4> ofValues = {keptInRegisters(change.values).get(0)};
+            RunningTotals<Sum, 4> ofSquares = {keptInRegisters(change.squares).get(0)};
 #pragma GCC unroll 2
             for (; i + 4 <= end; i += 4) {
                 const auto [values, squares] = next(Constant<4>(), i);
