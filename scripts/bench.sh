@@ -2,9 +2,17 @@
 # Builds and runs the benchmarks and prints one table: the time of a call, and the same in copies of its source.
 #
 #     scripts/bench.sh [filter]       a regular expression for the names, such as 'FilterBox_8u'
+#     BENCH_SIZE=3840x2160 scripts/bench.sh Resize
+#
+# Images have 1280x720 pixels unless BENCH_SIZE says otherwise, from 320x240 on. kroiMalloc pads their rows, which shows
+# at widths that are no multiple of 64, such as 1270x720.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/common.sh
+if [[ ! ${BENCH_SIZE:-1280x720} =~ ^[0-9]+x[0-9]+$ ]]; then
+    echo "BENCH_SIZE is a width and a height, such as 3840x2160" >&2
+    exit 2
+fi
 install_packages g++ cmake ninja-build libbenchmark-dev
 cmake -G Ninja -S . -B build-bench -DKRO_TESTS=OFF >/dev/null
 build 20 build-bench benchmarks

@@ -8,7 +8,7 @@
 
 using namespace bench;
 
-constexpr size_t pixels = size.width * size.height;
+const size_t pixels = size_t(size.width) * size.height;
 
 template <class Value> Value zeroBorder() {
     static const std::remove_pointer_t<Value> zeros[3] = {};
@@ -27,7 +27,9 @@ void gradient(benchmark::State& state,
     Image<T> src(channels);
     Image<G> x, y;
     Image<float> angle;
-    std::vector<uint8_t> buffer(1 << 20);
+    int bytes = 0;
+    kroiGradientVectorGetBufferSize(region, mask, dataTypeOf<T>, channels, &bytes);
+    std::vector<uint8_t> buffer(bytes);
     const bool both = wanted == derivatives;
     relativeToCopy(state, pixels * channels * sizeof(T), [&] {
         function(src.data(), src.step, both ? x.data() : nullptr, x.step, both ? y.data() : nullptr, y.step,

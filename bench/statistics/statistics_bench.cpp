@@ -33,9 +33,8 @@ template <class T, class Call> void add(const char* name, int channels, Call cal
 }
 
 // Somewhere for results of any type.
-struct Room {
-    std::vector<char> bytes = std::vector<char>(1 << 22);
-    template <class T> operator T*() { return (T*)bytes.data(); }
+struct Room : Image<float> {
+    template <class T> operator T*() { return (T*)data(); }
 } first, second, third;
 
 #define CALL(T, channels, name, ...) \
@@ -74,14 +73,14 @@ void addSums() {
     ONE(float, 1, CountInRange_32f_C1R, first, 1.2f, 1.5f);
     TWO(uint8_t, 1, QualityIndex_8u32f_C1R, first, second);
     TWO(uint8_t, 3, QualityIndex_8u32f_C3R, first, second);
-    CALL(uint8_t, 1, SAD_8u32s_C1RSfs, a, step, size, b, step, {8, 8}, first, 4 * size.width, ShapeValid, 0);
+    CALL(uint8_t, 1, SAD_8u32s_C1RSfs, a, step, size, b, step, {8, 8}, first, first.step, ShapeValid, 0);
     add<uint8_t>("SAD_8u32s_C1RSfs/search", 1, [](uint8_t* a, uint8_t* b, int step) {  // 15 x 15 places for a block
         kroiSAD_8u32s_C1RSfs(a, step, {30, 30}, b, step, {16, 16}, first, 64, ShapeValid, 0);
     });
     add<uint8_t>("SAD_8u32s_C1RSfs/refinement", 1, [](uint8_t* a, uint8_t* b, int step) {  // 5 x 5 places
         kroiSAD_8u32s_C1RSfs(a, step, {12, 12}, b, step, {8, 8}, first, 64, ShapeValid, 0);
     });
-    CALL(int16_t, 1, SAD_16s32s_C1RSfs, a, step, size, b, step, {8, 8}, first, 4 * size.width, ShapeValid, 0);
+    CALL(int16_t, 1, SAD_16s32s_C1RSfs, a, step, size, b, step, {8, 8}, first, first.step, ShapeValid, 0);
     CALL(float, 1, SAD_32f_C1R, a, step, size, b, step, {8, 8}, first, step, ShapeValid);
 }
 

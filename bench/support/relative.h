@@ -3,13 +3,18 @@
 #pragma once
 
 #include <benchmark/benchmark.h>
+#include <kro/memory.h>
 #include <kro/types.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdint>
+#include <cstdio>
+#include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <random>
+#include <span>
 #include <vector>
 
 #include "frame/image.h"
@@ -18,18 +23,33 @@ namespace bench {
 
 using q6::dataTypeOf;
 
-inline constexpr Size2D size = {1280, 720};
+// Of most images. BENCH_SIZE=3840x2160 in the environment sets another.
+inline const Size2D size = [] {
+    Size2D size = {1280, 720};
+    if (const char* const wanted = std::getenv("BENCH_SIZE")) std::sscanf(wanted, "%dx%d", &size.width, &size.height);
+    return size;
+}();
 
-// An image of bench::size with random content; floats lie between 1 and 2.
-template <class T> struct Image {
-    explicit Image(int channels = 1)
-        : step(size.width * channels * int(sizeof(T))), pixels(size_t(size.width) * size.height * channels) {
+// An image with random content, in memory as users have it: kroiMalloc pads the rows. Floats lie between 1 and 2.
+template <class T> class Image {
+    struct Free {
+        void operator()(uint8_t* memory) const { kroiFree(memory); }
+    };
+    std::unique_ptr<uint8_t, Free> memory;
+    int channels;
+
+public:
+    explicit Image(int channels = 1, Size2D size = bench::size) : channels(channels) {
+        memory.reset(kroiMalloc_8u_C1(size.width * channels * int(sizeof(T)), size.height, &step));
+        pixels = {data(), size_t(step) / sizeof(T) * size.height};
         std::mt19937 random(1);
         for (T& pixel : pixels) pixel = std::is_floating_point_v<T> ? T(1 + random() % 65536 / 65536.0) : T(random());
     }
-    T* data() { return pixels.data(); }
+    T* data() const { return (T*)memory.get(); }
+    T* at(int x, int y) const { return (T*)(memory.get() + int64_t(y) * step) + x * channels; }
+
     int step;
-    std::vector<T> pixels;
+    std::span<T> pixels;  // all elements, with those that pad the rows
 };
 
 // Runs call() under the benchmark and reports "copies": its time over the time of copying `bytes`.

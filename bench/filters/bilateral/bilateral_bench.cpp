@@ -43,10 +43,10 @@ template <class T, auto filter, int channels, NormType norm = NormL1> void squar
 
 // The thirds of an image's memory as its planes.
 template <class T, auto filter>
-StatusCode onPlanes(const T* src, int, T* dst, int, Size2D size, unsigned border, const T* values,
+StatusCode onPlanes(const T* src, int srcStep, T* dst, int, Size2D size, unsigned border, const T* values,
                     const FilterBilateralSpec* spec, uint8_t* buffer) {
-    const int64_t plane = int64_t(size.width) * size.height;
-    const int step = size.width * int(sizeof(T)), steps[] = {step, step, step};
+    const int width = srcStep / 3 / int(sizeof(T)), step = width * int(sizeof(T)), steps[] = {step, step, step};
+    const int64_t plane = int64_t(width) * size.height;
     const T* const from[] = {src, src + plane, src + 2 * plane};
     T* const to[] = {dst, dst + plane, dst + 2 * plane};
     return filter(from, steps, to, steps, size, border, values, spec, buffer);

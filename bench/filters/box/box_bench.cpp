@@ -4,13 +4,14 @@
 
 using namespace bench;
 
-template <class T, auto function, int channels, int height = size.height> void box(benchmark::State& state) {
-    const Size2D region = {size.width, height}, mask = {int(state.range(0)), int(state.range(0))};
+// Of the whole image or a strip of it.
+template <class T, auto function, int channels, int rows = 0> void box(benchmark::State& state) {
+    const Size2D region = {size.width, rows ? rows : size.height}, mask = {int(state.range(0)), int(state.range(0))};
     Image<T> src(channels), dst(channels);
     int bytes = 0;
     kroiFilterBoxBorderGetBufferSize(region, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, size_t(src.step) * height, [&] {
+    relativeToCopy(state, size_t(src.step) * region.height, [&] {
         function(src.data(), src.step, dst.data(), dst.step, region, mask, BorderReplicate, nullptr, buffer.data());
     });
 }

@@ -31,8 +31,7 @@ BENCHMARK(filter<float, kroiFilterMaxBorder_32f_C1R, 1, true>)->Name("FilterMax_
 void dilate(benchmark::State& state) {
     Image<double> src, dst;
     relativeToCopy(state, src.pixels.size() * sizeof(double), [&] {
-        kroiDilate3x3_64f_C1R(src.data() + size.width + 1, src.step, dst.data(), dst.step,
-                              {size.width - 2, size.height - 2});
+        kroiDilate3x3_64f_C1R(src.at(1, 1), src.step, dst.data(), dst.step, {size.width - 2, size.height - 2});
     });
 }
 BENCHMARK(dilate)->Name("Dilate3x3_64f_C1R");

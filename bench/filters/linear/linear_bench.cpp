@@ -5,7 +5,7 @@
 using namespace bench;
 
 // A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, int channels, int width, int height, auto filter, int step = 0, int tile = 0>
+template <class T, class Tap, int channels, int width, int height, auto filter, bool inPages = false, int tile = 0>
 void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
     const Size2D kernel = {width, height}, region = tile ? Size2D{tile, tile} : size;
@@ -27,13 +27,10 @@ void linear(benchmark::State& state) {
     else
         kroiFilterBorderInit_32f(taps.data(), kernel, dataTypeOf<T>, channels, RoundNear,
                                  (FilterBorderSpec*)spec.data());
-    Image<T> src(channels), dst(channels);
+    constexpr int page = 4096 / (channels * sizeof(T));
+    const Size2D whole = {inPages ? (size.width + page - 1) / page * page : size.width, size.height};
+    Image<T> src(channels, whole), dst(channels, whole);
     const size_t bytes = size_t(region.width) * region.height * channels * sizeof(T);
-    if (step)
-        for (Image<T>* const image : {&src, &dst}) {
-            image->pixels.resize(step / sizeof(T) * size.height, T(1));
-            image->step = step;
-        }
     relativeToCopy(state, bytes, [&] {
         filter(src.data(), src.step, dst.data(), dst.step, region, BorderReplicate, nullptr,
                (FilterBorderSpec*)spec.data(), buffer.data());
@@ -66,9 +63,10 @@ LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 31);
 LINEAR_OF(8u_C1R, uint8_t, float, 1, 1, 61);
 LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 31);
 LINEAR_OF(16u_C1R, uint16_t, float, 1, 1, 61);
-// Rows a page apart compete for places in the first cache.
+// Rows whole pages apart compete for places in the first cache.
 LINEAR_OF(32f_C1R, float, float, 1, 1, 31);
-BENCHMARK(linear<float, float, 1, 1, 31, kroiFilterBorder_32f_C1R, 8192>)->Name("Filter_32f_C1R_float_1x31_pages");
+BENCHMARK(linear<float, float, 1, 1, 31, kroiFilterBorder_32f_C1R, true>)->Name("Filter_32f_C1R_float_1x31_pages");
 // Small tiles are mostly border, or narrower than the kernel.
-BENCHMARK(linear<float, float, 1, 31, 1, kroiFilterBorder_32f_C1R, 0, 64>)->Name("Filter_32f_C1R_float_31x1_tile");
-BENCHMARK(linear<uint8_t, int16_t, 1, 31, 1, kroiFilterBorder_8u_C1R, 0, 64>)->Name("Filter_8u_C1R_int16_t_31x1_tile");
+BENCHMARK(linear<float, float, 1, 31, 1, kroiFilterBorder_32f_C1R, false, 64>)->Name("Filter_32f_C1R_float_31x1_tile");
+BENCHMARK(linear<uint8_t, int16_t, 1, 31, 1, kroiFilterBorder_8u_C1R, false, 64>)
+    ->Name("Filter_8u_C1R_int16_t_31x1_tile");

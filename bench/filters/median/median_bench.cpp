@@ -46,14 +46,14 @@ BENCHMARK(bordered<float, kroiFilterMedianBorder_32f_C1R, 1>)->Name("Median_32f_
 
 // Without borders the region leaves a margin.
 constexpr int margin = 7;
-constexpr Size2D inner = {size.width - 2 * margin, size.height - 2 * margin};
+const Size2D inner = {size.width - 2 * margin, size.height - 2 * margin};
 
 template <class T, int channels, bool withNaN = false, class Call>
 void withinMargin(benchmark::State& state, Call call) {
     Image<T> src(channels), dst(channels);
     if constexpr (withNaN)
         for (size_t i = 0; i < src.pixels.size(); i += 11) src.pixels[i] = NAN;
-    const T* const first = src.data() + (margin * size.width + margin) * channels;
+    const T* const first = src.at(margin, margin);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { call(first, src.step, dst.data(), dst.step, inner); });
 }
 template <class T, auto function, int channels, class Last = MaskSize> void fixed(benchmark::State& state) {

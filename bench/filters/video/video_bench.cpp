@@ -7,7 +7,7 @@ using namespace bench;
 void decimate(benchmark::State& state, decltype(kroiDecimateFilterRow_8u_C1R)* function) {
     Image<uint8_t> src, dst;
     relativeToCopy(state, src.pixels.size(), [&] {
-        function(src.data() + 4 * src.step + 4, src.step, {size.width - 8, size.height - 8}, dst.data(), dst.step,
+        function(src.at(4, 4), src.step, {size.width - 8, size.height - 8}, dst.data(), dst.step,
                  DecimateFraction(state.range(0)));
     });
 }

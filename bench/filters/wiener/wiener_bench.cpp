@@ -10,8 +10,10 @@ void wiener(benchmark::State& state,
             StatusCode (*filter)(const T*, int, T*, int, Size2D, Size2D, Point2D, float*, uint8_t*), int channels,
             int side, float level) {
     Image<T> src(channels), dst(channels);
-    std::vector<uint8_t> buffer(1 << 17);
     const Size2D region = {size.width - side + 1, size.height - side + 1};
+    int bytes = 0;
+    kroiFilterWienerGetBufferSize(region, {side, side}, channels, &bytes);
+    std::vector<uint8_t> buffer(bytes);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         float noise[] = {level, level, level, level};
         filter(src.data(), src.step, dst.data(), dst.step, region, {side, side}, {side - 1, side - 1}, noise,

@@ -34,16 +34,14 @@ private:
 template <class T, int channels, InterpolationType interpolation, HintAlgorithm mode, auto function>
 void resize(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
-    Image<T> src(channels);
-    std::vector<T> dst(size_t(to.width) * to.height * channels);
-    const int dstStep = to.width * channels * int(sizeof(T));
+    Image<T> src(channels), dst(channels, to);
     Record spec(interpolation, mode, to, sizeof(T) == 8);
     std::vector<uint8_t> buffer = spec.bufferFor(to, channels);
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (interpolation == InterNearest)
-            function(src.data(), src.step, dst.data(), dstStep, {0, 0}, to, spec, buffer.data());
+            function(src.data(), src.step, dst.data(), dst.step, {0, 0}, to, spec, buffer.data());
         else
-            function(src.data(), src.step, dst.data(), dstStep, {0, 0}, to, BorderReplicate, nullptr, spec,
+            function(src.data(), src.step, dst.data(), dst.step, {0, 0}, to, BorderReplicate, nullptr, spec,
                      buffer.data());
     });
 }
@@ -78,9 +76,7 @@ RESIZE(Lanczos_32f, float, 1, InterLanczos, Accurate);
 // Some callers have only a few rows at a time, or want a tile. The arguments are the tiles' width and height.
 template <int channels, InterpolationType interpolation, auto function> void inTiles(benchmark::State& state) {
     const Size2D to = {854, 480}, tile = {int(state.range(0)), int(state.range(1))};
-    Image<uint8_t> src(channels);
-    std::vector<uint8_t> dst(size_t(to.width) * to.height * channels);
-    const int dstStep = to.width * channels;
+    Image<uint8_t> src(channels), dst(channels, to);
     Record spec(interpolation, HintFast, to);
     std::vector<uint8_t> buffer = spec.bufferFor(tile, channels);
     relativeToCopy(state, src.pixels.size(), [&] {
@@ -88,11 +84,11 @@ template <int channels, InterpolationType interpolation, auto function> void inT
         for (at.y = 0; at.y < to.height; at.y += tile.height)
             for (at.x = 0; at.x < to.width; at.x += tile.width) {
                 kroiResizeGetSrcOffset_8u(spec, at, &from);
-                const uint8_t* const pSrc = src.data() + from.y * src.step + from.x * channels;
-                uint8_t* const pDst = dst.data() + at.y * dstStep + at.x * channels;
+                const uint8_t* const pSrc = src.at(from.x, from.y);
+                uint8_t* const pDst = dst.at(at.x, at.y);
                 if constexpr (interpolation == InterNearest)
-                    function(pSrc, src.step, pDst, dstStep, at, tile, spec, buffer.data());
-                else function(pSrc, src.step, pDst, dstStep, at, tile, BorderReplicate, nullptr, spec, buffer.data());
+                    function(pSrc, src.step, pDst, dst.step, at, tile, spec, buffer.data());
+                else function(pSrc, src.step, pDst, dst.step, at, tile, BorderReplicate, nullptr, spec, buffer.data());
             }
     });
 }
@@ -111,14 +107,14 @@ IN_TILES(Lanczos, 3, InterLanczos);
 
 void filter(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
-    Image<uint8_t> src;
+    Image<uint8_t> src, dst(1, to);
     int bytes = 0;
     kroiResizeFilterGetSize_8u_C1R(size, to, ResizeFilterLanczos, &bytes);
-    std::vector<uint8_t> record(bytes), dst(size_t(to.width) * to.height);
+    std::vector<uint8_t> record(bytes);
     ResizeFilterSpec* const spec = (ResizeFilterSpec*)record.data();
     kroiResizeFilterInit_8u_C1R(spec, size, to, ResizeFilterLanczos);
     relativeToCopy(state, src.pixels.size(),
-                   [&] { kroiResizeFilter_8u_C1R(src.data(), src.step, size, dst.data(), to.width, to, spec); });
+                   [&] { kroiResizeFilter_8u_C1R(src.data(), src.step, size, dst.data(), dst.step, to, spec); });
 }
 BENCHMARK(filter)
     ->Name("ResizeFilter_8u_C1R/Lanczos")

@@ -7,9 +7,7 @@ using namespace bench;
 // The arguments are the widths and heights of source and destination. A radius of 0 is super-sampling.
 template <class T, int channels, int radius, auto function> void resize(benchmark::State& state) {
     const Size2D from = {int(state.range(0)), int(state.range(1))}, to = {int(state.range(2)), int(state.range(3))};
-    std::vector<T> src = Image<T>(channels).pixels, dst(size_t(to.width) * to.height * channels);
-    src.resize(size_t(from.width) * from.height * channels, 1);
-    constexpr int pixelBytes = channels * sizeof(T);
+    Image<T> src(channels, from), dst(channels, to);
     constexpr int interpolation = radius == 0 ? InterSuper : radius == 1 ? InterLinear : InterLanczos;
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
     kroiResizeGetSize_8u(from, to, interpolation, radius, &specBytes, &initBytes);
@@ -21,10 +19,9 @@ template <class T, int channels, int radius, auto function> void resize(benchmar
     kroiResizeGetBufferSize_8u(spec, to, channels, &bufferBytes);
     std::vector<uint8_t> buffer(bufferBytes);
     const auto call = [&](auto... border) {
-        function(src.data(), from.width * pixelBytes, dst.data(), to.width * pixelBytes, {0, 0}, to, border..., spec,
-                 buffer.data());
+        function(src.data(), src.step, dst.data(), dst.step, {0, 0}, to, border..., spec, buffer.data());
     };
-    relativeToCopy(state, src.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         if constexpr (radius == 0) call();
         else call(BorderReplicate, nullptr);
     });
@@ -42,20 +39,20 @@ void lanczosRecord(benchmark::State& state) {
 BENCHMARK(lanczosRecord)
     ->Name("ResizeAntialiasingLanczosInit")
     ->Args({640, 480, 320, 240})
-    ->Args({1280, 720, 854, 480});
+    ->Args({size.width, size.height, 854, 480});
 
 #define RESIZE(name, T, channels, radius, label)                              \
     BENCHMARK(resize<T, channels, radius, kroiResize##name##_C##channels##R>) \
         ->Name("Resize" #name "_C" #channels "R" label)                       \
-        ->Args({1280, 720, 854, 480})                                         \
-        ->Args({1280, 720, 499, 281})                                         \
-        ->Args({1280, 720, 160, 90})
-#define SUPER(type, T, channels)             \
-    RESIZE(Super_##type, T, channels, 0, "") \
-        ->Args({1280, 720, 640, 360})        \
-        ->Args({1280, 720, 320, 180})        \
-        ->Args({1280, 720, 256, 144})        \
-        ->Args({1280, 720, 960, 540})        \
+        ->Args({size.width, size.height, 854, 480})                           \
+        ->Args({size.width, size.height, 499, 281})                           \
+        ->Args({size.width, size.height, 160, 90})
+#define SUPER(type, T, channels)                    \
+    RESIZE(Super_##type, T, channels, 0, "")        \
+        ->Args({size.width, size.height, 640, 360}) \
+        ->Args({size.width, size.height, 320, 180}) \
+        ->Args({size.width, size.height, 256, 144}) \
+        ->Args({size.width, size.height, 960, 540}) \
         ->Args({1920, 1080, 1280, 720})
 #define ANTIALIASING(type, T, channels)                                                \
     RESIZE(Antialiasing_##type, T, channels, 1, "/Linear")->Args({1920, 1080, 16, 9}); \

@@ -8,8 +8,7 @@ using namespace bench;
 // No lobes: super-sampling.
 template <int lobes> void planar(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
-    Image<uint8_t> luma, chroma;
-    std::vector<uint8_t> toLuma(size_t(to.width) * to.height), toChroma(toLuma.size() / 2);
+    Image<uint8_t> luma, chroma, toLuma(1, to), toChroma(1, to);  // chroma fills the upper half
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
     kroiResizeYUV420GetSize(size, to, lobes ? InterLanczos : InterSuper, 0, &specBytes, &initBytes);
     std::vector<uint8_t> record(specBytes), init(initBytes);
@@ -19,8 +18,8 @@ template <int lobes> void planar(benchmark::State& state) {
     kroiResizeYUV420GetBufferSize(spec, to, &bufferBytes);
     std::vector<uint8_t> buffer(bufferBytes);
     const auto call = [&](auto function, auto... border) {
-        function(luma.data(), luma.step, chroma.data(), chroma.step, toLuma.data(), to.width, toChroma.data(), to.width,
-                 {0, 0}, to, border..., spec, buffer.data());
+        function(luma.data(), luma.step, chroma.data(), chroma.step, toLuma.data(), toLuma.step, toChroma.data(),
+                 toChroma.step, {0, 0}, to, border..., spec, buffer.data());
     };
     relativeToCopy(state, luma.pixels.size() * 3 / 2, [&] {
         if (lobes) call(kroiResizeYUV420Lanczos_8u_P2R, BorderReplicate, nullptr);
@@ -34,12 +33,12 @@ BENCHMARK(planar<3>)->Name("ResizeYUV420Lanczos_8u_P2R/3")->Args({854, 480})->Ar
 template <int interpolation> void packedRegion(benchmark::State& state) {
     const Size2D to = {int(state.range(0)), int(state.range(1))};
     const Rect2D region = {0, 0, size.width, size.height};
-    Image<uint8_t> src(2);
+    Image<uint8_t> src(2), dst(2, to);
     int bytes = 0;
     kroiResizeYCbCr422GetBufSize(region, to, interpolation, &bytes);
-    std::vector<uint8_t> buffer(bytes), dst(size_t(to.width) * to.height * 2);
+    std::vector<uint8_t> buffer(bytes);
     relativeToCopy(state, src.pixels.size(), [&] {
-        kroiResizeYCbCr422_8u_C2R(src.data(), size, src.step, region, dst.data(), 2 * to.width, to, interpolation,
+        kroiResizeYCbCr422_8u_C2R(src.data(), size, src.step, region, dst.data(), dst.step, to, interpolation,
                                   buffer.data());
     });
 }

@@ -32,7 +32,7 @@ void warp(benchmark::State& state) {
     const int rows = motion == enlargeInStrips ? 16 : size.height;
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
         for (int y = 0; y < size.height; y += rows)
-            function(src.data(), src.step, (T*)((char*)dst.data() + int64_t(y) * dst.step), dst.step, {0, y},
+            function(src.data(), src.step, dst.at(0, y), dst.step, {0, y},
                      {size.width, std::min(rows, size.height - y)}, spec, buffer.data());
     });
 }

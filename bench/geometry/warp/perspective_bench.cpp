@@ -7,7 +7,9 @@ using namespace bench;
 // A page seen at a slant, which covers nine tenths of the destination.
 template <class T, int type, auto function, int channels, int interpolation, int border>
 void warp(benchmark::State& state) {
-    const double coeffs[3][3] = {{1.1, 0.08, -20.25}, {-0.03, 1.08, 30.25}, {1e-4, 8e-5, 1}}, values[4] = {};
+    const double scale = size.width / 1280.0, values[4] = {};
+    const double coeffs[3][3] = {
+        {1.1, 0.08, -20.25 * scale}, {-0.03, 1.08, 30.25 * scale}, {1e-4 / scale, 8e-5 / scale, 1}};
     const Rect2D all = kroiWarpGetRectInfinite();
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
     kroiWarpPerspectiveGetSize(size, all, size, type, coeffs, interpolation, WarpForward, border, &specBytes,

@@ -10,12 +10,13 @@ using namespace bench;
 template <class T, auto function, int channels, int interpolation> void remap(benchmark::State& state) {
     using F = std::conditional_t<std::is_same_v<T, double>, double, float>;
     Image<F> xMap, yMap;
+    const double radius = std::hypot(size.width, size.height) / 2;
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0; x < size.width; ++x) {
             const double dx = x - size.width / 2, dy = y - size.height / 2;
-            const double scale = 0.9 + 0.09 * std::pow(std::hypot(dx, dy) / 735, 2);
-            xMap.pixels[y * size.width + x] = F(size.width / 2 + dx * scale);
-            yMap.pixels[y * size.width + x] = F(size.height / 2 + dy * scale);
+            const double scale = 0.9 + 0.09 * std::pow(std::hypot(dx, dy) / radius, 2);
+            *xMap.at(x, y) = F(size.width / 2 + dx * scale);
+            *yMap.at(x, y) = F(size.height / 2 + dy * scale);
         }
     }
     Image<T> src(channels), dst(channels);

@@ -89,7 +89,7 @@ void columnDotProduct(benchmark::State& state) {
     Image<float> src;
     std::vector<float> taps(size.height, 0.5f), dst(size.width);
     std::vector<const float*> rows;
-    for (int y = 0; y < size.height; ++y) rows.push_back(src.data() + y * size.width);
+    for (int y = 0; y < size.height; ++y) rows.push_back(src.at(0, y));
     const int count = int(state.range(0));
     relativeToCopy(state, size_t(size.width) * (size.height - count) * sizeof(float), [&] {
         for (int y = 0; y + count < size.height; ++y)

@@ -6,12 +6,10 @@ using namespace bench;
 
 // 8 pixels on every side.
 template <class T, int channels, auto function, auto... value> void border(benchmark::State& state) {
-    Image<T> src(channels);
     const Size2D larger = {size.width + 16, size.height + 16};
-    const int step = larger.width * channels * int(sizeof(T));
-    std::vector<T> dst(size_t(larger.width) * larger.height * channels);
+    Image<T> src(channels), dst(channels, larger);
     relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, size, dst.data(), step, larger, 8, 8, value...); });
+                   [&] { function(src.data(), src.step, size, dst.data(), dst.step, larger, 8, 8, value...); });
 }
 constexpr uint8_t colours[] = {1, 2, 3};
 BENCHMARK(border<uint8_t, 1, kroiCopyConstBorder_8u_C1R, 7>)->Name("CopyConstBorder_8u_C1R");

@@ -26,12 +26,11 @@ MIRROR(float, 1, AxisVertical, 32f, C1)
 MIRROR(float, 3, AxisVertical, 32f, C3)
 MIRROR(float, 4, AxisBoth, 32f, C4)
 
-template <class T, int channels, auto function, int height = size.height> void transpose(benchmark::State& state) {
-    Image<T> src(channels), dst(channels);
-    const int dstStep = height * channels * int(sizeof(T));
-    relativeToCopy(state, size_t(size.width) * dstStep, [&] {
-        function(src.data(), src.step, dst.data(), dstStep, {size.width, height});
-    });
+template <class T, int channels, auto function, int rows = 0> void transpose(benchmark::State& state) {
+    const Size2D region = {size.width, rows ? rows : size.height};
+    Image<T> src(channels, region), dst(channels, {region.height, region.width});
+    relativeToCopy(state, src.pixels.size() * sizeof(T),
+                   [&] { function(src.data(), src.step, dst.data(), dst.step, region); });
 }
 #define TRANSPOSE(T, channels, name) BENCHMARK(transpose<T, channels, kroi##name>)->Name(#name);
 TRANSPOSE(uint8_t, 1, Transpose_8u_C1R)

@@ -7,15 +7,13 @@ using namespace bench;
 // The arguments are the kernel's sides and the shape.
 template <class T, int channels, auto function> void convolve(benchmark::State& state) {
     const Size2D taps = {int(state.range(0)), int(state.range(1))};
-    const int step = (size.width + taps.width) * channels * int(sizeof(T));
     const unsigned shape = state.range(2) ? ShapeValid : ShapeFull;
-    Image<T> src(channels), kernel(channels);
-    std::vector<T> dst(size_t(step) / sizeof(T) * (size.height + taps.height));
+    Image<T> src(channels), kernel(channels), dst(channels, {size.width + taps.width, size.height + taps.height});
     int bytes = 0;
     kroiConvGetBufferSize(size, taps, dataTypeOf<T>, channels, shape, &bytes);
     std::vector<uint8_t> buffer(bytes);
     const auto call = [&](auto... divisor) {
-        function(src.data(), src.step, size, kernel.data(), kernel.step, taps, dst.data(), step, divisor..., shape,
+        function(src.data(), src.step, size, kernel.data(), kernel.step, taps, dst.data(), dst.step, divisor..., shape,
                  buffer.data());
     };
     relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {

@@ -47,12 +47,10 @@ void add(const char* name, auto query, auto init,
         const Size2D size = {int(state.range(0)), int(state.range(1))};
         Blocks blocks;
         prepare(blocks, query, init, size);
-        const int step = size.width * channels * int(sizeof(T));
-        std::vector<float> src(size_t(step) / sizeof(float) * size.height), dst = src;
-        std::mt19937 random(1);
-        for (float& value : src) value = float(random() % 256);
-        relativeToCopy(state, src.size() * sizeof(float), [&] {
-            transform((const T*)src.data(), step, (T*)dst.data(), step, (const Spec*)blocks.spec.data(),
+        constexpr int floats = sizeof(T) / sizeof(float);
+        Image<float> src(floats * channels, size), dst(floats * channels, size);
+        relativeToCopy(state, src.pixels.size() * sizeof(float), [&] {
+            transform((const T*)src.data(), src.step, (T*)dst.data(), dst.step, (const Spec*)blocks.spec.data(),
                       blocks.buffer.data());
         });
     };

@@ -9,11 +9,8 @@ void wavelets(benchmark::State& state, bool isForward, int channels) {
     const float taps[] = {0.03f, -0.02f, -0.08f, 0.27f, 0.6f, 0.27f, -0.08f, -0.02f, 0.03f};
     Image<float> image(channels), quarters(channels);
     const Size2D half = {size.width / 2 - 4, size.height / 2 - 4};
-    const auto at = [&](Image<float>& in, int x, int y) {
-        return in.data() + (y * size.width + x) * channels;
-    };
-    float *const whole = at(image, 4, 4), *bands[4];
-    for (int i = 0; i < 4; ++i) bands[i] = at(quarters, 2 + i % 2 * size.width / 2, 2 + i / 2 * size.height / 2);
+    float *const whole = image.at(4, 4), *bands[4];
+    for (int i = 0; i < 4; ++i) bands[i] = quarters.at(2 + i % 2 * size.width / 2, 2 + i / 2 * size.height / 2);
     std::vector<uint8_t> spec(1 << 12), buffer(1 << 14);
     const auto forward = (WtFwdSpec*)spec.data();
     const auto inverse = (WtInvSpec*)spec.data();
