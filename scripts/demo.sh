@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/common.sh
-install_packages g++ cmake ninja-build
+install_packages g++ cmake ninja-build make     # projects that use the library want make, unless told otherwise
 cmake -G Ninja -S . -B build-demo -DKRO_TESTS=OFF -DKRO_BENCHMARKS=OFF >/dev/null
 build 12 build-demo
 build-demo/examples/kro_picture build-demo
