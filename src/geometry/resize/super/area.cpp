@@ -83,14 +83,16 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
     const bool hasWholeRows = y.dstPeriod == 1 && y.taps == y.srcPeriod && y.taps <= mostByteRows;
     const auto sumCovered = y.taps <= mostInSingles ? sumRows<T> : sumManyRows<T>;
     const Columns columns = {x, area.x, method.scale, elementsOf<T>};
+    const int64_t rowsRead = y.endCovered(area.y.end) - y.firstCovered(area.y.first);
+    const int64_t bytesRead = rowsRead * read * int64_t(sizeof(T));
     for (int64_t j = area.y.first; j < area.y.end; ++j) {
         const int64_t periodStart = tableOrigin.y + j / y.dstPeriod * y.srcPeriod, entry = j % y.dstPeriod * y.taps;
         std::fill(sums, sums + before, 0.0f);
         if (std::is_same_v<T, uint8_t> && hasWholeRows)
             sumWholeRows(sums + before, rowsOf<uint8_t>(src.from(0, periodStart)), y.taps, read);
         else
-            sumCovered(sums + before, {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps},
-                       read);
+            sumCovered(sums + before,
+                       {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps, bytesRead}, read);
         std::fill(sums + before + read, sums + covered.count() * channels + zerosBehindSums, 0.0f);
         method.reduce(means, sums, columns);
         storeMeans(area.dst.at(area.x.first * channels, j), means, area.x.count() * channels);

@@ -9,6 +9,7 @@
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
 #include "simd/barriers.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -98,12 +99,23 @@ template <int P, int Q, int channels> struct Shrinking {
 
     // The size counts periods.
     static void run(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size) {
+        const int64_t periodBytes = size.width * P * P * channels;
+        const int64_t ahead = distanceToAsk(periodBytes * size.height, periodBytes, P * src.step);
+        if (ahead != 0) makeRows<true>(src, dst, size, ahead);
+        else makeRows<false>(src, dst, size);
+    }
+
+    template <bool asksAhead>
+    [[gnu::noinline]] static void makeRows(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size,
+                                           int64_t ahead = 0) {
         if (size.width < periods)
             return runNarrow(src, dst, size.height, size.width * P * channels, size.width * Q * channels);
         for (int64_t y = 0; y < size.height; ++y) {
             // Kept, or the compiler moves a pointer for each row instead of x.
             const SourceRows from = arrayOf<P>([&](int k) { return keptInRegister(src.row(y * P + k)); });
             const auto stepAt = [=, to = dst.from(0, y * Q)](int64_t x) KRO_INLINE_LAMBDA {
+                if constexpr (asksAhead)
+                    for (const uint8_t* row : from) __builtin_prefetch(rowBelow(row + x * P / Q, ahead));
                 step(to, from, x);
             };
             inSteps<results>(size.width * Q * channels, stepAt, [](int64_t) {});

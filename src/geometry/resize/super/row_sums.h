@@ -6,6 +6,7 @@
 #include "geometry/resize/record.h"
 #include "geometry/resize/sums.h"
 #include "kernels/row/copy.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -16,18 +17,20 @@ template <class T> struct CoveredRows {
     const int32_t* index;
     const float* weights;
     int64_t taps;
+    int64_t bytes;  // of the whole area
 
     // Rounding errors of extreme tables must not lead out of the source.
     const T* row(int64_t tap) const { return src.row(std::clamp<int64_t>(periodStart + index[tap], 0, height - 1)); }
 
     CoveredRows part(int64_t element, int64_t tap, int64_t count) const {
-        return {src.from(element, 0), height, periodStart, index + tap, weights + tap, count};
+        return {src.from(element, 0), height, periodStart, index + tap, weights + tap, count, bytes};
     }
 };
 
 // Adds several rows to the sums in one pass, or begins the sums with them.
 template <int rowCount, bool begins, class T>
-[[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count) {
+[[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count,
+                               int64_t ahead) {
     constexpr int step = sizeof(T) == 1 ? 16 : 8;
     using Floats = Lanes<float, step>;
     const auto rows = arrayOf<rowCount>([&](int k) { return rowsGiven[k]; });
@@ -37,6 +40,8 @@ template <int rowCount, bool begins, class T>
         const auto term = [&](int k) KRO_INLINE_LAMBDA {
             return toFloat(Lanes<T, step>::load(rows[k] + x)) * weights[k];
         };
+        if (ahead != 0)
+            for (const T* row : rows) __builtin_prefetch(rowBelow(row + x, ahead));
         Floats sum = term(0);
         if constexpr (!begins) sum = Floats::load(sums + x) + sum;
         else if constexpr (std::is_same_v<T, float>) sum = 0.0f + sum;  // makes -0 positive
@@ -54,9 +59,11 @@ template <int rowCount, bool begins, class T>
 // Rows with a weight of 0 are not read.
 template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
     constexpr int atOnce = 4;
-    static constexpr void (*passes[2][atOnce])(float*, const T* const*, const float*, int64_t) = {
+    static constexpr void (*passes[2][atOnce])(float*, const T* const*, const float*, int64_t, int64_t) = {
         {addRows<1, false, T>, addRows<2, false, T>, addRows<3, false, T>, addRows<4, false, T>},
         {addRows<1, true, T>, addRows<2, true, T>, addRows<3, true, T>, addRows<4, true, T>}};
+    const int64_t inPass = std::min<int64_t>(covered.taps, atOnce);
+    const int64_t ahead = distanceToAsk(covered.bytes, inPass * count * int64_t(sizeof(T)), inPass * covered.src.step);
     for (int64_t tap = 0; tap < covered.taps;) {
         const bool begins = tap == 0;
         const T* rows[atOnce];
@@ -67,7 +74,7 @@ template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int6
             rows[found] = covered.row(tap);
             weights[found++] = covered.weights[tap];
         }
-        if (found > 0) passes[begins][found - 1](sums, rows, weights, count);
+        if (found > 0) passes[begins][found - 1](sums, rows, weights, count, ahead);
     }
 }
 

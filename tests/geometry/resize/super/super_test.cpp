@@ -170,6 +170,26 @@ TEST(Super, LeftOverEntriesRepeatTheLastPixel) {
     }
 }
 
+// More than 8 MiB, where the next rows are asked for ahead of time. The rows repeat those of a small image.
+template <class T> void expectLargeLikeSmall(int channels, Ratio ratio) {
+    const Size2D from = {1200, 12}, to = {1200 / ratio.p * ratio.q, 12 / ratio.p * ratio.q};
+    const int times = (9 << 20) / int(sizeof(T)) / (from.width * from.height * channels);
+    const auto small = Image<T>(from.width, from.height, channels, placed).fillRandom(4);
+    const auto large = Image<T>(from.width, from.height * times, channels, placed).fill([&](int x, int y, int c) {
+        return small.get(x, y % from.height, c);
+    });
+    const auto expected = Record(from, to).resized(small, to);
+    const Size2D toLarge = {to.width, to.height * times};
+    EXPECT_TRUE(isNear(Record(large.size(), toLarge).resized(large, toLarge), 0,
+                       [&](int x, int y, int c) { return expected.get(x, y % to.height, c); }));
+}
+
+TEST(Super, LargeImagesAreLikeSmallOnes) {
+    expectLargeLikeSmall<uint8_t>(3, {3, 2});
+    expectLargeLikeSmall<uint16_t>(3, {2, 1});
+    expectLargeLikeSmall<float>(1, {2, 1});
+}
+
 #define SUM(formula)     \
     [](const float* s) { \
         return formula;  \
