@@ -71,6 +71,7 @@ template <Layout layout> void filterFloats(const Call<float>& given) {
     const Call<float> call = withStepsOfPieces<layout>(given);
     const Size2DL region = call.region, mask = call.mask;
     Pieces pieces = piecesOf(call);
+    const Seams seams = channels == 1 ? joinReadableBands(pieces, call) : Seams();
     const bool readsDestination = call.isInPlace() && !pieces.areWholeCopy();
     const bool bandsWait = readsDestination && pieces.count > 1;
     if (bandsWait) widenInterior(pieces, region, mask);
@@ -88,7 +89,8 @@ template <Layout layout> void filterFloats(const Call<float>& given) {
         const Size2DL size = {piece.width, piece.height};
         const Rows<float> to = rowsOf<float>(results.of(piece));
         if constexpr (channels == 1) {
-            filterOneChannel(seen, to, size, mask, Means{1.0f / (float(mask.width) * float(mask.height))}, sums);
+            const Means means = {1.0f / (float(mask.width) * float(mask.height))};
+            filterOneChannel(seen, to, size, seams.in(piece), mask, means, sums);
         } else if (isSquare(mask, 1)) {
             filterSinglePixels<layout>(seen, to, size);
         } else {

@@ -25,6 +25,36 @@ template <class T, class Result> Pieces piecesOf(const Call<T, Result>& call) {
     return pieces;
 }
 
+// Rows of the interior where sums begin afresh, as they would in a piece of their own; 0 for none.
+struct Seams {
+    int64_t belowTop = 0, aboveBottom = 0;
+
+    bool areNone() const { return belowTop == 0 && aboveBottom == 0; }
+    int64_t endOfPart(int64_t begin, int64_t height) const {
+        return belowTop > begin ? belowTop : aboveBottom > begin ? aboveBottom : height;
+    }
+    Seams in(const Piece& piece) const { return piece.place == Place::interior ? *this : Seams(); }
+};
+
+// The bands along a readable top and bottom see many rows that the interior sees too. Where sums are kept for each row,
+// the interior takes these bands in. Pieces of a single row have an order of their own, and stay.
+template <class T, class Result> Seams joinReadableBands(Pieces& pieces, const Call<T, Result>& call) {
+    Seams seams;
+    if (call.isInPlace()) return seams;
+    Piece& interior = pieces.interior();
+    const int64_t height = interior.height;
+    for (Piece& band : pieces) {
+        const bool isAcross = isOneOf(band.place, Place::top, Place::bottom) && band.width == interior.width;
+        if (!isAcross || !band.isAtReadableSide(call.border) || std::min(band.height, height) == 1) continue;
+        if (band.place == Place::top) seams.belowTop = band.height;
+        else seams.aboveBottom = interior.height;
+        interior.y = std::min(interior.y, band.y);
+        interior.height += band.height;
+        band.height = 0;
+    }
+    return seams;
+}
+
 // One channel of floats steps by whole elements, unless the mask is a single pixel.
 template <Layout layout, class T, class Result> Call<T, Result> withStepsOfPieces(Call<T, Result> call) {
     if (std::is_same_v<T, float> && layout.channels == 1 && !isSquare(call.mask, 1)) {

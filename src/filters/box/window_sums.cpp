@@ -145,12 +145,15 @@ template <class T, Layout layout> void sumInFloats(const SumCall<T>& call) {
     constexpr int channels = layout.channels;
     Cursor buffer = call.buffer;
     float* const room = buffer.take<float>(roomForSums<T, channels>(call.region, call.mask));
-    forEachPiece<layout>(call, piecesOf(call), buffer, [&](const Piece& piece, Rows<const T> seen) {
+    constexpr bool keepsRowSums = std::is_same_v<T, float> && channels == 1;
+    Pieces pieces = piecesOf(call);
+    const Seams seams = keepsRowSums ? joinReadableBands(pieces, call) : Seams();
+    forEachPiece<layout>(call, pieces, buffer, [&](const Piece& piece, Rows<const T> seen) {
         const Size2DL size = {piece.width, piece.height};
         const auto to = call.dst.from(piece.x * channels, piece.y);
-        if constexpr (std::is_same_v<T, float> && channels == 1) {
+        if constexpr (keepsRowSums) {
             const Rows<const float> addresses = addressesOf(call, piece, seen);
-            filterOneChannel(seen, to, size, call.mask, PlainSums{&addresses}, room);
+            filterOneChannel(seen, to, size, seams.in(piece), call.mask, PlainSums{&addresses}, room);
         } else {
             sumByColumns<T, layout>(seen, to, size, call.mask, room);
         }
