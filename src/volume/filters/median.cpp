@@ -1,9 +1,10 @@
 // The median with borders. Small masks run through selection networks; larger ones find the median bit by bit, by
 // counting; flat ones go to the kernels of images. None of them minds NaN or the sign of a zero: windows in which these
-// matter are ranked again, one by one.
+// matter are looked at again.
 #include "filters/median/counting.h"
 #include "filters/median/network.h"
 #include "filters/median/windows.h"
+#include "filters/median/zeros.h"
 #include "filters/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
@@ -113,12 +114,41 @@ template <class T> bool seesUnordered(const Windows<T>& windows, int64_t x, int6
     return false;
 }
 
+// ---- Finding windows again
+
+// So many side by side go together.
+constexpr int64_t together = 8;
+template <class T> using Values = Lanes<T, together>;
+
+// For windows without NaN, whose medians are right but for the signs of zeros.
+template <class T> [[gnu::noinline]] void settleZeros(const Windows<T>& windows, int64_t x, int64_t y) {
+    const int64_t count = windows.count();
+    const auto valuesAt = [&](int64_t i) KRO_INLINE_LAMBDA {
+        return Values<T>::load(windows.cellAt(i, x, y));
+    };
+    median::MiddleZeros<false, Values<T>> zeros;
+    for (int64_t i = 0; i < count; ++i) zeros.count(valuesAt(i), i < count / 2);
+    for (int64_t i = count; i-- > 0 && !zeros.areFound();) zeros.meet(valuesAt(i));
+    T* const medians = windows.dst.at(x, y);
+    zeros.in(Values<T>::load(medians)).store(medians);
+}
+
+template <class T> bool settledWithoutNaN(const Windows<T>& windows, int64_t x, int64_t y) {
+    median::Kinds<T> kinds;
+    for (int64_t i = 0; i < windows.count(); i += windows.mask.width)
+        kinds.look(windows.cellAt(i, x, y), together + windows.mask.width - 1);
+    if (kinds.haveNaN()) return false;
+    if (kinds.areZeros()) copyRow(windows.dst.at(x, y), windows.cellAt(windows.count() / 2, x, y), together);
+    else if (kinds.havePlusZero()) settleZeros(windows, x, y);
+    return true;
+}
+
 // Where NaN stands for all that surrounds an object, most windows have it in their centre or not at all.
 template <class T> void rankRowAgain(const Windows<T>& windows, int64_t y, T* values) {
-    constexpr int64_t together = 8;
     for (int64_t left = 0; left < windows.size.width; left += together) {
         const int64_t right = std::min(left + together, windows.size.width);
         if (!seesUnordered(windows, left, y, right - left)) continue;
+        if (right >= together && settledWithoutNaN(windows, right - together, y)) continue;
         for (int64_t x = left; x < right; ++x) {
             const T centre = load(windows.cellAt(windows.count() / 2, x, y));
             if (__builtin_isnan(centre)) store(windows.dst.at(x, y), centre);
@@ -165,9 +195,24 @@ template <class T> void findMedians(const Windows<T>& windows, T* values) {
         for (int64_t x = 0; x < windows.size.width; ++x) rankWindow(windows, x, y, values);
 }
 
+// Floats are read twice, so they go in stripes that stay in the cache. The last one takes what is too little for
+// another.
+template <class T> void filterFloats(Windows<T> windows, T* values) {
+    constexpr int64_t bytesOfStripe = 256 * 1024;
+    const int64_t bytesOfRow = windows.size.width * windows.mask.depth * int64_t(sizeof(T));
+    int64_t rows = std::max(8 * windows.mask.height, bytesOfStripe / bytesOfRow);
+    if (rows > 32) rows -= rows % 32;  // as the kernels go
+    for (int64_t left = windows.size.height; left > 0; left -= windows.size.height) {
+        windows.size.height = left < 2 * rows ? left : rows;
+        findMedians(windows, values);
+        rankUnorderedAgain(windows, values);
+        windows.moveDown(windows.size.height);
+    }
+}
+
 template <class T> [[gnu::noinline]] void filterPlane(const Windows<T>& windows, T* values) {
-    findMedians(windows, values);
-    if constexpr (std::is_floating_point_v<T>) rankUnorderedAgain(windows, values);
+    if constexpr (std::is_floating_point_v<T>) filterFloats(windows, values);
+    else findMedians(windows, values);
 }
 
 template <class T> StatusCode filterByMedian(const BorderedCall<T>& call) {

@@ -30,6 +30,11 @@ template <class T, class Result = T> struct Windows {
                 for (int64_t i = 0; i < mask.width; ++i) *cell++ = rows.at(i, j);
         }
     }
+
+    void moveDown(int64_t rows) {
+        dst = dst.from(0, rows);
+        for (int64_t i = 0; i < count(); ++i) cells[i] = cellAt(i, 0, rows);
+    }
 };
 
 template <class T> using OneRegister = Lanes<T, 16 / sizeof(T)>;

@@ -87,7 +87,13 @@ TEST(Median, FloatsWithNaNAndZeros) {
     const auto usual = [](std::mt19937& random) {
         return random() % 90 ? NAN : float(number(random));
     };
-    for (const auto value : {+rare, +usual, numberOrSpecial<float>}) {
+    const auto zero = [](std::mt19937& random) {
+        return random() % 2 ? 0.0f : -0.0f;
+    };
+    const auto mostlyZero = [](std::mt19937& random) {
+        return float(random() % 4 ? copysign(0.0, int(random())) : number(random));
+    };
+    for (const auto value : {+rare, +usual, +zero, +mostlyZero, numberOrSpecial<float>}) {
         for (const Size2D mask : {Size2D{1, 3}, {3, 1}})
             check<float>(kroiFilterMedian_32f_C3R, 3, mask, value, ofThree);
         for (const Size2D mask : {Size2D{1, 5}, {5, 1}}) check<float>(kroiFilterMedian_32f_C4R, 4, mask, value, ofFive);
