@@ -260,8 +260,7 @@ void filterNarrow(Rows<const float> window, Rows<float> dst, Size2DL elements, i
     };
     if (channels == 1 && spec.kernel.width >= 8) return filterByAddress<4>(window, dst, elements, spec);
     if (filterSideways<float>(window, dst, elements, channels, spec.kernel, filterColumn)) return;
-    for (int64_t y = 0; y < elements.height; ++y)
-        for (int64_t x = 0; x < elements.width; ++x) store(dst.at(x, y), sums.at(window.from(x, y)));
+    for (int64_t y = 0; y < elements.height; ++y) sums.storeExactly(dst.row(y), elements.width, window.from(0, y));
 }
 
 }  // namespace

@@ -21,6 +21,12 @@ struct FloatTaps {  // every tap in all four lanes, row by row
     const Floats* row(int y) const { return first + int64_t(y) * width; }
 };
 
+template <int fixedWidth> struct TapsOfWidth : FloatTaps {  // loops over a row are unrolled
+    static constexpr int width = fixedWidth;
+    explicit TapsOfWidth(FloatTaps taps) : FloatTaps(taps) {}
+    const Floats* row(int y) const { return first + int64_t(y) * width; }
+};
+
 // The product of a tap with one pixel (Values is float), or with several that lie side by side.
 template <class Values, class T> KRO_INLINE Values productAt(const T* pixels, const Floats& tap) {
     if constexpr (std::is_same_v<Values, float>) return float(load(pixels)) * tap.get(0);
@@ -60,9 +66,11 @@ Values sumByTurns(Rows<const T> window, int64_t nextTap, FloatTaps taps, Joining
 }
 
 // Rows that are too short for a single turn.
-template <class Values, class T> KRO_INLINE Values sumOneByOne(Rows<const T> window, int64_t nextTap, FloatTaps taps) {
+template <class Values, class T, class Taps>
+KRO_INLINE Values sumOneByOne(Rows<const T> window, int64_t nextTap, Taps taps) {
     Values sum = 0.0f;
     const Floats* tap = taps.first;
+#pragma GCC unroll 4  // so short a loop would be slow at some addresses
     for (int y = 0; y < taps.height; ++y) {
         const T* const pixels = window.row(y);
         for (int x = 0; x < taps.width; ++x) sum = sum + productAt<Values>(pixels + x * nextTap, *tap++);
@@ -80,12 +88,27 @@ struct NarrowSums {
     }
 
     // Stores the sums of `count` neighbouring windows, and may go on to the next multiple of 16.
-    template <class T> void store(float* sums, int64_t count, Rows<const T> window, int64_t nextTap) const {
-        if (areOneByOne())
+    template <class T> KRO_INLINE void store(float* sums, int64_t count, Rows<const T> window, int64_t nextTap) const {
+        const auto storeOneByOne = [&](auto known) KRO_INLINE_LAMBDA {
             for (int64_t i = 0; i < count; i += 16)
-                sumOneByOne<Lanes<float, 16>>(window.from(i, 0), nextTap, taps).store(sums + i);
+                sumOneByOne<Lanes<float, 16>>(window.from(i, 0), nextTap, known).store(sums + i);
+        };
+        if (taps.width == 1) storeOneByOne(TapsOfWidth<1>(taps));
+        else if (taps.width == 2) storeOneByOne(TapsOfWidth<2>(taps));
+        else if (areOneByOne()) storeOneByOne(taps);
         else
             for (int64_t i = 0; i < count; i += 4) byTurns<Floats>(window.from(i, 0), nextTap).store(sums + i);
+    }
+
+    // Stores no more than these, which are neighbours in a row of pixels.
+    template <class T> void storeExactly(float* sums, int64_t count, Rows<const T> window) const {
+        const int64_t whole = count / 16 * 16, last = count - 16;
+        if (last < 0) {
+            for (int64_t x = 0; x < count; ++x) q6::store(sums + x, at(window.from(x, 0)));
+            return;
+        }
+        store(sums, whole, window, channels);
+        if (whole < count) store(sums + last, 16, window.from(last, 0), channels);  // overlaps the step before
     }
 
 private:

@@ -13,12 +13,6 @@ namespace {
 
 // ---- Wide pieces. Their rows are filtered in twos, since most source rows serve both.
 
-template <int fixedWidth> struct TapsOfWidth : FloatTaps {  // loops over a row are unrolled
-    static constexpr int width = fixedWidth;
-    explicit TapsOfWidth(FloatTaps taps) : FloatTaps(taps) {}
-    const Floats* row(int y) const { return first + int64_t(y) * width; }
-};
-
 // The sums of 4 * fours neighbouring elements in one or two rows.
 template <int rows, int fours> struct Sums {
     Floats of[rows][fours] = {};
@@ -163,12 +157,22 @@ template <class T> void toFloats(const T* from, int64_t count, float* to) {  // 
 constexpr int widestBlock = 256 + 16;
 constexpr int64_t floatsOfBlock = 8 * 1024;
 
+// The rows of results that fit, if rows of so many floats are seen. With fewer than two, nothing is converted.
+int64_t rowsOfBlock(Size2D kernel, int64_t across) { return (floatsOfBlock / across - (kernel.height - 1)) / 2 * 2; }
+
 // Under high kernels blocks are narrower, so that they hold rows for about as many results as the kernel is high. That
-// does not help a single row of results.
+// does not help a single row of results. Very narrow blocks read rows again and again, so only the highest kernels get
+// them.
 int64_t blockWidthFor(Size2D kernel, int channels, int64_t height) {
-    if (height == 1) return 256;
+    constexpr int64_t widest = widestBlock - 16, narrow = 64;
+    if (height == 1) return widest;
     const int64_t across = floatsOfBlock / (2 * int64_t(kernel.height)), beyond = int64_t(kernel.width - 1) * channels;
-    return std::clamp<int64_t>((across - beyond) / 16 * 16, 64, 256);
+    const int64_t width = std::clamp<int64_t>((across - beyond) / 16 * 16, narrow, widest);
+    if (width > narrow) return width;
+    const int64_t enoughRows = std::min<int64_t>(height, 16);
+    for (int64_t narrower = narrow; narrower >= 16; narrower /= 2)
+        if (rowsOfBlock(kernel, narrower + beyond) >= enoughRows) return narrower;
+    return narrow;
 }
 
 template <class T> struct BlockFilter {
@@ -182,7 +186,7 @@ template <class T> struct BlockFilter {
         constexpr int spare = 16;  // the last step of narrow sums goes on into these
         float floats[floatsOfBlock + spare];
         const int64_t across = elements.width + int64_t(spec.kernel.width - 1) * channels;
-        const int64_t beyond = spec.kernel.height - 1, rows = (floatsOfBlock / across - beyond) / 2 * 2;
+        const int64_t beyond = spec.kernel.height - 1, rows = rowsOfBlock(spec.kernel, across);
         if (across < 4 || rows < 2) return filterRows(window, dst, elements);
         for (int64_t top = 0; top < elements.height; top += rows) {
             const int64_t height = std::min(rows, elements.height - top);
@@ -208,14 +212,8 @@ private:
 
     template <class From> void sumNarrowRow(float* sums, int64_t count, Rows<const From> window) const {
         const NarrowSums narrow = narrowSums<T>(spec, channels);
-        if (std::is_same_v<From, float>) {
-            narrow.store(sums, count, window, channels);
-        } else if (count >= 16) {  // the last step overlaps the one before
-            narrow.store(sums, count / 16 * 16, window, channels);
-            narrow.store(sums + count - 16, 16, window.from(count - 16, 0), channels);
-        } else {
-            for (int64_t x = 0; x < count; ++x) sums[x] = narrow.at(window.from(x, 0));
-        }
+        if constexpr (std::is_same_v<From, float>) narrow.store(sums, count, window, channels);
+        else narrow.storeExactly(sums, count, window);
     }
 };
 

@@ -328,7 +328,11 @@ TEST(LinearFloatTaps, onLongRowsAndWithLargeKernels) {
                                    false);
         checkIntegers<int16_t>(kroiFilterBorder_16s_C1R, 1, region, BorderMirror, randomTaps<float>({2, 128}, 5),
                                false);
+        for (const int channels : {3, 4}) check32f(channels, region, BorderMirror, randomTaps<float>({129, 1}, 6));
     }
+    for (const Size2D kernel : {Size2D{1, 201}, {1, 130}})
+        checkIntegers<uint16_t>(kroiFilterBorder_16u_C1R, 1, {75, 20}, BorderReplicate, randomTaps<float>(kernel, 7),
+                                false);
 }
 
 // One sum of floats would lose more than half a level here.
