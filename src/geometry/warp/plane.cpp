@@ -24,7 +24,7 @@ double farthestOf(std::span<const Point> points) {
 
 bool productsMatch(double p, double q) {
     const double difference = std::fabs(p) > 1e-200 ? (p - q) / p : q;
-    return std::fabs(difference) <= 1e-10;
+    return std::fabs(difference) <= negligible;
 }
 
 QuadShape checkQuad(const Quad& quad) {

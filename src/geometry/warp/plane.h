@@ -71,6 +71,9 @@ constexpr int saturatedInt(double whole) {
 // from map coordinates near 5,000,000 at a few centimetres a pixel.
 constexpr double leastDistance = 1e-6;
 
+// Numbers are equal but for rounding where they differ by no more than this: a share of their size, or of a pixel.
+constexpr double negligible = 1e-10;
+
 // Whether two products are equal but for rounding. With those of a determinant: whether it vanishes.
 bool productsMatch(double p, double q);
 

@@ -60,7 +60,7 @@ private:
         const Point fourth = {(affine.c00 * x + affine.c02) + affine.c01 * y,
                               (affine.c10 * x + affine.c12) + affine.c11 * y};
         const Point miss = fourth - to[3];
-        moved = !(std::hypot(miss.x, miss.y) <= 1e-10 * farthestOf(to));
+        moved = !(std::hypot(miss.x, miss.y) <= negligible * farthestOf(to));
         if (moved) to[3] = fourth;
     }
 

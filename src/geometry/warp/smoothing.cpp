@@ -83,7 +83,7 @@ void smoothBorder(const Canvas& canvas, const WarpRecord& record, Bound2DL regio
         return table[pixel.y].holds(pixel.x);
     };
     Ends current;
-    forEachSlantedEdge(record.edgeQuad, region, 1e-10, [&](Point from, Point to) {
+    forEachSlantedEdge(record.edgeQuad, region, negligible, [&](Point from, Point to) {
         const Ends previous = current;
         forEachCrossing(from, to, record.edgeQuadOrientation, region.real(), [&](const Crossing& at) {
             if (!isCovered(at.inside) || isCovered(at.outside)) return;

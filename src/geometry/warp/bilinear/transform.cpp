@@ -17,12 +17,13 @@ struct Divergence {
     double product;  // their cross product, or 0 where they are parallel but for rounding
     bool isSlight;   // dividing by it would cost digits that show
 
-    // Beside the corners' areas: the two halves of the product do not tell, since those of edges along the axes are
-    // mere rounding. What is left out shows in the smallest corner first, and where it is divided by how far the other
-    // edges diverge.
+    // Leaving out what is mere rounding mostly buys speed: Parallel::Nearly would solve such a quadrangle as well, but
+    // with a root for every pixel. It is judged beside the corners' areas: the two halves of the product do not tell,
+    // since those of edges along the axes are mere rounding. What is left out shows in the smallest corner first, and
+    // where it is divided by how far the other edges diverge.
     Divergence(Point a, Point b, double others, double smallestArea, double largestArea) : product(cross(a, b)) {
         const auto isRounding = [=](double p, double beside) {
-            return std::fabs(p) <= 1e-10 * std::fabs(beside);
+            return std::fabs(p) <= negligible * std::fabs(beside);
         };
         if (isRounding(product, smallestArea) && (isRounding(others, smallestArea) || isRounding(product, others)))
             product = 0;

@@ -86,7 +86,7 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
 // With its sides along the axes but for rounding, and the first along x.
 bool beginsLevel(const Quad& q) {
     const Point gaps[] = {{q[3].x - q[0].x, q[1].y - q[0].y}, {q[2].x - q[1].x, q[2].y - q[3].y}};
-    return farthestOf(gaps) <= 1e-10 * farthestOf(q);
+    return farthestOf(gaps) <= negligible * farthestOf(q);
 }
 bool isRectangle(const Quad& q) { return beginsLevel(q) || beginsLevel({q[1], q[2], q[3], q[0]}); }
 

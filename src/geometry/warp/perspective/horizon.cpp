@@ -2,11 +2,9 @@
 
 namespace q6::warp {
 
-// Gives an area also to a single row.
-static constexpr double margin = 1e-10;
-
 bool checkInfinityCrossover(const Perspective& map, Bound2DL rect) {
-    const Bound2D sampled = Bound2DL{rect.x0, rect.y0, rect.x1 - 1, rect.y1 - 1}.real().widened(margin);
+    // Widened, a single row has an area, too.
+    const Bound2D sampled = Bound2DL{rect.x0, rect.y0, rect.x1 - 1, rect.y1 - 1}.real().widened(negligible);
     int positive = 0, negative = 0;
     for (const double x : {sampled.x0, sampled.x1}) {
         for (const double y : {sampled.y0, sampled.y1}) {
@@ -36,7 +34,7 @@ template <class Form> static Polygon partWhere(const Polygon& polygon, Form form
 
 Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, Span* table) {
     if (checkInfinityCrossover(backward, destination)) return noSpan;
-    if (!isUsable(imageOf(destination.real().widened(margin), backward))) return noSpan;
+    if (!isUsable(imageOf(destination.real().widened(negligible), backward))) return noSpan;
 
     // Cut where its pixels leave the source, the destination keeps its own corners. Mapped there and back, they would
     // come to lie beside themselves, and an outermost row or column would be lost.

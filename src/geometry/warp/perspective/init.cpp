@@ -59,7 +59,7 @@ bool isSingular(const Perspective& map) {
     if (!productsMatch(c[0][0] * c[1][1], c[0][1] * c[1][0])) return false;
     const double restOfDeterminant =
         c[2][0] * (c[0][1] * c[1][2] - c[1][1] * c[0][2]) - c[2][1] * (c[0][0] * c[1][2] - c[0][2] * c[1][0]);
-    return !(std::fabs(restOfDeterminant) >= 1e-10);
+    return !(std::fabs(restOfDeterminant) >= negligible);
 }
 
 bool isFinite(const Perspective& map) {
