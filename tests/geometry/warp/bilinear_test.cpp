@@ -259,7 +259,7 @@ TEST(WarpBilinear, TilesMakeTheWholeImage) {
     };
     const auto check = [&](auto warp) {
         const Image<uint8_t> whole = tiled(size, warp);
-        for (const Size2D tile : {Size2D{2, size.height}, {size.width, 2}, {7, 5}})
+        for (const Size2D tile : {Size2D{1, size.height}, {size.width, 1}, {size.width - 1, size.height - 1}, {7, 5}})
             EXPECT_TRUE(sameBits(tiled(tile, warp), whole)) << tile.width << " x " << tile.height;
         return whole;
     };
@@ -271,7 +271,7 @@ TEST(WarpBilinear, TilesMakeTheWholeImage) {
                 bytes.byQuads(src.data(), srcSize, src.step(), wholeSource, verticesOf(from), dst.data(), dst.step(),
                               roi, verticesOf(to), InterLinear, Block(1));
             };
-            EXPECT_TRUE(sameBits(tiled({1, size.height}, byQuads), check(byQuads)));
+            check(byQuads);
             for (const bool isForward : {true, false}) {
                 double c[2][4];
                 kroiGetBilinearTransform(isForward ? wholeSource : Rect2D{13, 10, 35, 35},

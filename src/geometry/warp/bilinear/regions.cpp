@@ -26,16 +26,16 @@ Outline Regions::outlineByBackward(const Affine& backward) const {
 StatusCode Regions::checkQuads(const Quad& from, const Quad& to) const {
     if (!isUsable(from) || !isUsable(to)) return StatusBadQuad;
     if (source().isEmpty()) return WarningNoIntersection;
-    return misses(from, source()) ? WarningNoOverlap : StatusOk;
+    return misses(from, source().real().widened(leastDistance)) ? WarningNoOverlap : StatusOk;
 }
 
-bool misses(const Quad& quad, Bound2DL rect) {
-    const Bound2D a = boundOf(quad), b = rect.real().widened(leastDistance);
-    return a.x0 > b.x1 || a.y0 > b.y1 || a.x1 < b.x0 || a.y1 < b.y0;
+bool misses(const Quad& quad, Bound2D rect) {
+    const Bound2D bound = boundOf(quad);
+    return bound.x0 > rect.x1 || bound.y0 > rect.y1 || bound.x1 < rect.x0 || bound.y1 < rect.y0;
 }
 
-bool leaves(const Quad& quad, Bound2DL rect) {
-    return !std::ranges::all_of(quad, [=](Point vertex) { return rect.real().holds(vertex); });
+bool leaves(const Quad& quad, Bound2D rect) {
+    return !std::ranges::all_of(quad, [=](Point vertex) { return rect.holds(vertex); });
 }
 
 }  // namespace q6::warp::bilinear

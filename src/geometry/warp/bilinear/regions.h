@@ -38,8 +38,8 @@ struct Regions {
     }
 };
 
-bool misses(const Quad& quad, Bound2DL rect);  // by their bounds
-bool leaves(const Quad& quad, Bound2DL rect);
+bool misses(const Quad& quad, Bound2D rect);  // by their bounds
+bool leaves(const Quad& quad, Bound2D rect);
 
 constexpr bool isInterpolation(int word, bool allowsCatmullRom = false) {
     const int method = remap::methodOf(word);

@@ -65,6 +65,20 @@ StatusCode warpForward(const Call& call, const Bilinear& forward) {
     return status;
 }
 
+// An affine transform that resembles a bilinear one on a region; none where that has no convex image. A single column
+// or row has no area, and is judged with a neighbour: tiles must not be refused where the whole image is not.
+std::optional<Affine> likenessOf(const Bilinear& map, Bound2DL rect) {
+    const auto ofEither = [&](Bound2DL a, Bound2DL b) {
+        const std::optional<Affine> likeness = likenessOf(map, a);
+        return likeness ? likeness : likenessOf(map, b);
+    };
+    const auto [x0, y0, x1, y1] = rect;
+    if (x0 == x1) return ofEither({x0 - 1, y0, x1, y1}, {x0, y0, x1 + 1, y1});
+    if (y0 == y1) return ofEither({x0, y0 - 1, x1, y1}, {x0, y0, x1, y1 + 1});
+    const Quad corners = imageOf(rect.real(), map);
+    return isUsable(corners) ? std::optional(affineBetween(rect, corners)) : std::nullopt;
+}
+
 StatusCode warpBackward(const Call& call, const Bilinear& backward) {
     const Affine affine = backward.affinePart();
     if (affine.isSingular()) return StatusBadCoefficients;
@@ -74,10 +88,13 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
     }
     const Bound2DL source = call.regions.source(), rect = call.regions.destination();
     if (source.isEmpty()) return WarningNoIntersection;
+    const std::optional<Affine> roughly = likenessOf(backward, rect);
+    if (!roughly) return StatusBadCoefficients;
     const Quad corners = imageOf(rect.real(), backward);
-    if (!isUsable(corners)) return StatusBadCoefficients;
-    if (misses(corners, source)) return WarningNoOverlap;
-    warpRectangle(samplingOf(call, affineBetween(rect, corners), leaves(corners, source)), call.dst, rect, backward);
+    // Positions are tested in single precision, which can bring them in.
+    const Bound2D reached = source.real().widened(leastDistance + FLT_EPSILON * farthestOf(corners));
+    if (misses(corners, reached)) return WarningNoOverlap;
+    warpRectangle(samplingOf(call, *roughly, leaves(corners, source.real())), call.dst, rect, backward);
     return StatusOk;
 }
 
@@ -122,7 +139,7 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     const Quad from = quadAt(srcQuad), to = quadAt(dstQuad);
     if (const StatusCode status = call.regions.checkQuads(from, to)) return status;
 
-    const bool clips = leaves(from, call.regions.source());
+    const bool clips = leaves(from, call.regions.source().real());
     const Sampling sampling = samplingOf(call, affineBetween(to, from), clips);
     if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);
