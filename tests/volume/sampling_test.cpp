@@ -207,13 +207,13 @@ TEST(VolumeWarp, SamplesThePointsOfTheInverse) {
     });
 }
 
-// cos() and sin() leave rests of 1e-16, and coefficients made from map coordinates larger ones. They put whole faces of
+// cos() and sin() leave rests of 1e-16, and those of floats or of a short pi larger ones. They put whole faces of
 // the source beside it; yet what is sampled there is the face, not the voxel before or behind it.
 TEST(VolumeWarp, TurnsCubesWithAllTheirFaces) {
     constexpr struct {
         int side;
         double rest;
-    } cubes[] = {{5, 0}, {5, 1e-9}, {33, -1e-9}};
+    } cubes[] = {{5, 0}, {5, 1e-9}, {33, -1e-9}, {5, 4e-4}, {33, -4e-4}};
     constexpr int margin = 2;
     for (const auto& [side, rest] : cubes) {
         const Cuboid3D voi = {margin, margin, margin, side, side, side};
@@ -280,16 +280,17 @@ TEST(VolumeWarp, StretchesTheWholeOntoTheWholeAlsoInTiles) {
     }
 }
 
-// Each row drifts out of a region of one voxel's height, and by the seventh column it has left it by more than a hair.
+// The first row drifts out of a region of one voxel's height, and by the seventh column it has left it by more than a
+// hair. The region's faces are tilted: those along a plane of voxels may miss it by more.
 // No rounding mode may carry the nearest voxel out as well.
 TEST(VolumeWarp, TakesAMillionthOfAVoxelForRounding) {
     inEveryRounding([] {
         Volume<uint8_t> src({50, 3, 2});
         for (const int interpolation : {InterNearest, InterLinear})
             for (const double drift : {1.5e-7, -1.5e-7}) {
-                const AffineCoeffs3D coeffs = {{1, 0, 0, 0}, {drift, 1, 0, 0}, {0, 0, 1, 0}};
+                const AffineCoeffs3D coeffs = {{1, 0, 0, 0}, {drift, 1, 0.01, 0}, {0, 0, 1, 0}};
                 Volume<uint8_t> dst(src.size, 2), expected = dst;
-                forEachVoxel({7, 1, 2}, [&](int x, int, int z) { expected.set(x, 1, z, src.get(x, 1, z)); });
+                forEachVoxel({7, 1, 1}, [&](int x, int, int z) { expected.set(x, 1, z, src.get(x, 1, z)); });
                 krorWarpAffine_8u_C1V(src.at(), src.size, src.rowStep(), src.planeStep(), {0, 1, 0, 50, 1, 2}, dst.at(),
                                       dst.rowStep(), dst.planeStep(), dst.whole(), coeffs, interpolation, nullptr);
                 EXPECT_TRUE(sameBits(dst, expected)) << interpolation << ' ' << drift;

@@ -35,12 +35,12 @@ public:
 
     Point operator()(Point p) const { return request.isAffine() ? affine(p) : perspective(p); }
     bool movedFourthVertex() const { return moved; }
-    bool liesInside() const {
-        return std::ranges::all_of(from, [&](Point p) { return innerSource().widened(leastDistance).holds(p); });
+    bool liesInside(double tolerance) const {
+        return std::ranges::all_of(from, [&](Point p) { return innerSource().widened(tolerance).holds(p); });
     }
 
     Span coverInner(Span* table) const {
-        return liesInside() ? coverOf(to, table) : coverOf(imageOfPart(innerSource()), table);
+        return liesInside(roundingDistance) ? coverOf(to, table) : coverOf(imageOfPart(innerSource()), table);
     }
     Span coverOuter(Span* table) const { return coverOf(imageOfPart(source().real()), table); }
 
@@ -140,7 +140,7 @@ StatusCode initialise(const Request& request, const Options& options, WarpSpec* 
 
     const Mapping mapping(request);
     mapping.writeBackward(record);
-    if (!mapping.liesInside()) record.smoothEdge = 0;
+    if (!mapping.liesInside(leastDistance)) record.smoothEdge = 0;
     if (record.smoothEdge) record.setEdgeQuad(mapping.imageOfSource());
     const Span inner = mapping.coverInner(tailOf(spec));
     std::optional<Span> outer;

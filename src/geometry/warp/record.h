@@ -33,6 +33,10 @@ struct Border {
     constexpr bool isInMemory() const { return flags() == BorderInMem; }  // on all sides; the kind then hardly counts
     constexpr bool fillsAll() const { return kind() == BorderReplicate || kind() == BorderConstant; }
     constexpr bool reachesEverywhere() const { return fillsAll() && !isInMemory(); }  // is mixed with the source
+    // For cover(): a replicated edge fills what an inner table leaves out, so that nothing can be lost.
+    constexpr double tolerance() const {
+        return kind() == BorderReplicate && !isInMemory() ? roundingDistance : leastDistance;
+    }
     // The pixels that the cubic reads beyond a side. A border that is mixed with the source begins at its left and its
     // upper edge whatever the flags say.
     constexpr int beyond(BorderType side) const {
@@ -165,7 +169,7 @@ constexpr double reachOf(int interpolation) {
     return interpolation == InterNearest ? 0.5 : interpolation == InterLinear ? 1 : 2;
 }
 
-// The room that queries count for a table.
+// The room that queries count for a table: two rows more than they are told of.
 constexpr int64_t tableBytes(Span rows) { return 16 + int64_t(sizeof(Span)) * std::max(rows.count(), 1); }
 
 }  // namespace q6::warp

@@ -47,27 +47,26 @@ template <class Beyond> Polygon clippedAt(const Polygon& polygon, Axes axes, dou
 
 // ---- Spans
 
-// How far rounding moved a vertex off the row and the column that it lies on.
-Point errorOf(Point p) {
-    const auto errorIn = [](double coordinate) {
-        const double error = coordinate - std::round(coordinate);
-        return std::fabs(error) <= leastDistance ? error : 0;
+// A vertex's row or column if it is meant for one, else its coordinate. Beyond rounding, that takes one neighbour near
+// the same one, so that the edge between them runs along it: others pass near pixels by chance, and a sliver has two.
+double putBack(const Polygon& polygon, int vertex, double Point::*across, double tolerance) {
+    const double line = std::round(polygon[vertex].*across);
+    const auto isOnLine = [&](int i, double within) {
+        return std::fabs(polygon[i].*across - line) <= within;
     };
-    return {errorIn(p.x), errorIn(p.y)};
+    const bool runsAlong = isOnLine(vertex + 1, tolerance) != isOnLine(vertex + polygon.size() - 1, tolerance);
+    return isOnLine(vertex, runsAlong ? tolerance : roundingDistance) ? line : polygon[vertex].*across;
 }
 
-// All vertices go back to their rows and columns, or an image stretched onto a whole destination would lose an
-// outermost row.
-Polygon withWholeVertices(const Polygon& polygon) {
-    return polygon.mapped([](Point p) { return p - errorOf(p); });
+double farthestMove(const Polygon& from, const Polygon& to) {
+    double farthest = 0;
+    for (int i = 0; i < from.size(); ++i) farthest = std::max(farthest, farthestOf(std::array{to[i] - from[i]}));
+    return farthest;
 }
-
-// How far an edge may miss a pixel that it covers. Vertices that go back take their edges along.
-double hairOf(const Polygon& polygon) { return 1e-8 + farthestOf(polygon.mapped(errorOf).points()); }
 
 // Edges that miss the rectangle by a hair cover its outermost pixels, too, and no corner that cutting makes here is
 // taken for one that goes back to a row or column.
-Bound2D surroundingsOf(Bound2DL rect) { return rect.real().widened(2 * leastDistance); }
+Bound2D surroundingsOf(Bound2DL rect, double tolerance) { return rect.real().widened(2 * tolerance); }
 
 Span wholeBetween(double low, double high) { return {saturatedInt(std::ceil(low)), saturatedInt(std::floor(high))}; }
 
@@ -94,6 +93,17 @@ Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
     return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
 }
 
+Polygon withWholeVertices(const Polygon& polygon, double tolerance) {
+    Polygon whole;
+    for (int i = 0; i < polygon.size(); ++i)
+        whole.add({putBack(polygon, i, &Point::x, tolerance), putBack(polygon, i, &Point::y, tolerance)});
+    return whole;
+}
+
+bool missesItsLines(const Polygon& polygon, double tolerance) {
+    return farthestMove(polygon, withWholeVertices(polygon, tolerance)) > roundingDistance;
+}
+
 CoveredSpans::Edge::Edge(Point from, Point to, double hair)
     : first(std::min(from.x, to.x) - hair), last(std::max(from.x, to.x) + hair) {
     const auto [top, bottom] = std::minmax(from, to, [](Point a, Point b) { return a.y < b.y; });
@@ -104,9 +114,11 @@ CoveredSpans::Edge::Edge(Point from, Point to, double hair)
     spread = isLevel ? INFINITY : hair + hair * std::fabs(slope);
 }
 
-CoveredSpans::CoveredSpans(const Polygon& polygon, Bound2DL rect) : columns(columnsIn(rect)) {
-    const double hair = hairOf(polygon);
-    const Polygon part = clipPolygon(withWholeVertices(polygon), surroundingsOf(rect));
+CoveredSpans::CoveredSpans(const Polygon& polygon, Bound2DL rect, double tolerance) : columns(columnsIn(rect)) {
+    // Vertices that go back take their edges along: so far may an edge miss a pixel that it covers.
+    const Polygon whole = withWholeVertices(polygon, tolerance);
+    const double hair = 1e-8 + farthestMove(polygon, whole);
+    const Polygon part = clipPolygon(whole, surroundingsOf(rect, std::max(hair, roundingDistance)));
     rows = rowsCovered(part, hair, rect);
     y = rows.first;
     for (int i = 0; i < part.size(); ++i) edges[count++] = Edge(part[i], part[i + 1], hair);
@@ -125,11 +137,19 @@ Span CoveredSpans::next() {
     return intersection(wholeBetween(first, last), columns);
 }
 
-Span cover(const Polygon& polygon, Bound2DL rect, Span* table) {
+Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance) {
     // Cut beforehand, since a turn that counts in a huge image may be no more than rounding in the part that is seen.
-    CoveredSpans spans(clipPolygon(polygon, surroundingsOf(rect)), rect);
-    for (int i = 0; table && i < spans.rows.count(); ++i) store(table + i, spans.next());
-    return spans.rows;
+    const auto coveredWithin = [&](double distance) {
+        return CoveredSpans(clipPolygon(polygon, surroundingsOf(rect, distance)), rect, distance);
+    };
+    const CoveredSpans counted = coveredWithin(roundingDistance);
+    if (!table || counted.rows.isEmpty()) return counted.rows;
+
+    CoveredSpans spans = missesItsLines(polygon, tolerance) ? coveredWithin(tolerance) : counted;
+    const Span rows = intersection(spans.rows, {counted.rows.first - 1, counted.rows.last + 1});
+    for (int y = spans.rows.first; y < rows.first; ++y) spans.next();
+    for (int i = 0; i < rows.count(); ++i) store(table + i, spans.next());
+    return rows;
 }
 
 }  // namespace q6::warp

@@ -63,11 +63,18 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 // The rows that such a part covers or misses by a hair; noSpan where it lies between pixels.
 Span rowsCovered(const Polygon& part, double hair, Bound2DL rect);
 
+// Vertices go back to the rows and columns that they miss, or an image stretched onto a whole destination would lose an
+// outermost row: by no more than rounding, or than the tolerance where an edge runs along the row.
+Polygon withWholeVertices(const Polygon& polygon, double tolerance = leastDistance);
+// Whether any goes further than rounding.
+bool missesItsLines(const Polygon& polygon, double tolerance = leastDistance);
+
 // The pixels of a rectangle that a convex polygon covers. An edge through the middle of a pixel covers it, also where
 // rounding moves the edge a hair away. Tiles cover the same ones as the whole.
 class CoveredSpans {
 public:
-    CoveredSpans(const Polygon& polygon, Bound2DL rect);
+    // Edges along a row or a column may miss it by the tolerance, others by no more than rounding.
+    CoveredSpans(const Polygon& polygon, Bound2DL rect, double tolerance = leastDistance);
 
     Span next();  // of the next row, from the first on
 
@@ -91,7 +98,8 @@ private:
 };
 
 // The covered rows of a whole destination, or noSpan. Their spans go to `table`, one for each row, which all tiles
-// share; a size query passes none.
-Span cover(const Polygon& polygon, Bound2DL rect, Span* table);
+// share. A size query passes none, and is told of the rows that only rounding may keep from being covered: callers
+// store sizes, and the table gets at most one row more at either end, for which tableBytes() has room.
+Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance = leastDistance);
 
 }  // namespace q6::warp

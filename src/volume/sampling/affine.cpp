@@ -53,11 +53,11 @@ struct Inverse {
 // of the result.
 class AffinePoints {
 public:
-    AffinePoints(const Inverse& inverse, Cuboid3D dstVoi, Cuboid3D region)
+    AffinePoints(const AffineCoeffs3D coeffs, const Inverse& inverse, Cuboid3D dstVoi, Cuboid3D region)
         : steps(inverse.steps),
           region(region),
-          limits(region, hair),
-          crossing(steps[0], farthestOf(inverse, dstVoi), dstVoi.width, region) {
+          limits(limitsOf(region, coeffs, steps)),
+          crossing(steps[0], farthestOf(inverse, dstVoi), dstVoi.width, region, limits) {
         for (int r = 0; r < axes; ++r) {
             plane[r] = (steps[1][r] * dstVoi.y + inverse.origin[r]) + steps[2][r] * dstVoi.z;
             toFirstColumn[r] = steps[0][r] * dstVoi.x;
@@ -134,7 +134,7 @@ StatusCode warpVolume(Voxels<const T> src, Size3D volume, Cuboid3D srcVoi, Voxel
             src.plane(0).first, imageOf(volume), int(src.rowStep), rectangleOf(srcVoi), dst.plane(0).first,
             int(dst.rowStep), rectangleOf(dstVoi), InPlane(coeffs).coeffs, interpolation, buffer);
     return sample(src, volume, srcVoi, interpolation, dst, dstVoi,
-                  [&](Cuboid3D region) { return AffinePoints(Inverse(coeffs), dstVoi, region); });
+                  [&](Cuboid3D region) { return AffinePoints(coeffs, Inverse(coeffs), dstVoi, region); });
 }
 
 template <class T>

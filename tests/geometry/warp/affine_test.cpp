@@ -441,7 +441,7 @@ TEST(AffineWarp, SmoothsJustOutsideSlantedEdges) {
 
 // Whole images keep their outermost rows and columns, and gain no smooth edges.
 TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
-    const double cosine = std::cos(M_PI / 2), turn = 1e-13;
+    const double cosine = std::cos(M_PI / 2), ofFloat = std::cos(float(M_PI / 2)), turn = 1e-13;
     const struct {
         Size2D src, dst;
         Affine exact, rounded;
@@ -449,6 +449,9 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                  {{64, 64}, {150, 150}, {1, 0, 83, 0, 1, 83}, {1, 0, 83 - 2.3e-8, 0, 1, 83 - 1.9e-7}},
                  {{30, 20}, {95, 65}, {3, 0, 4, 0, -3, 61}, {3, 0, 4 + 2e-10, 0, -3, 61 - 2e-10}},
                  {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {cosine, -1, 7, 1, cosine, 0}},
+                 {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {ofFloat, -1, 7, 1, ofFloat, 0}},
+                 {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofFloat, 9503, 2 * ofFloat, -1, 7}},
+                 {{30, 20}, {88, 58}, {3, 0, 0, 0, 3, 0}, {3 - 3e-5, 0, 0, 0, 3 - 3e-5, 0}},
                  {{4096, 8}, {4100, 12}, {1, 0, 2.25, 0, 1, 1.25}, {1, -turn, 2.25, turn, 1, 1.25}}};
     for (const auto& [from, to, exact, rounded] : cases)
         for (const bool smooth : {false, true})

@@ -261,26 +261,26 @@ TEST(WarpBilinear, TilesMakeTheWholeImage) {
         const Image<uint8_t> whole = tiled(size, warp);
         for (const Size2D tile : {Size2D{1, size.height}, {size.width, 1}, {size.width - 1, size.height - 1}, {7, 5}})
             EXPECT_TRUE(sameBits(tiled(tile, warp), whole)) << tile.width << " x " << tile.height;
-        return whole;
+        return whole.get(13, 10) && whole.get(47, 10) && whole.get(13, 44) && whole.get(47, 44);
     };
-    for (const double noise : {0.0, 1e-14, 1e-12, 1e-9})
+    for (const double noise : {0.0, 1e-14, 1e-12, 1e-9, 4e-4})
         for (const Quad& quad : quads) {
             SCOPED_TRACE(testing::Message() << noise << ", " << &quad - quads);
             const Quad to = shaken(quad, noise);
             const auto byQuads = [&](Image<uint8_t>& dst, Rect2D roi) {
-                bytes.byQuads(src.data(), srcSize, src.step(), wholeSource, verticesOf(from), dst.data(), dst.step(),
-                              roi, verticesOf(to), InterLinear, Block(1));
+                bytes.byQuads(src.data(), srcSize, src.step(), wholeSource, verticesOf(shaken(from, noise)), dst.data(),
+                              dst.step(), roi, verticesOf(to), InterLinear, Block(1));
             };
-            check(byQuads);
+            EXPECT_TRUE(check(byQuads) || &quad != quads);
             for (const bool isForward : {true, false}) {
                 double c[2][4];
                 kroiGetBilinearTransform(isForward ? wholeSource : Rect2D{13, 10, 35, 35},
                                          verticesOf(isForward ? to : shaken(from, noise)), c);
-                const Image<uint8_t> whole = check([&](Image<uint8_t>& dst, Rect2D roi) {
+                const bool holdsCorners = check([&](Image<uint8_t>& dst, Rect2D roi) {
                     (isForward ? bytes.forward : bytes.backward)(src.data(), srcSize, src.step(), wholeSource,
                                                                  dst.data(), dst.step(), roi, c, InterLinear, Block(1));
                 });
-                EXPECT_TRUE(&quad != quads || (whole.get(13, 10) && whole.get(47, 44)));
+                EXPECT_TRUE(holdsCorners || &quad != quads);
             }
         }
 }
@@ -371,6 +371,29 @@ TEST(WarpBilinear, SmoothsEdgesOnRequest) {
     EXPECT_FALSE(blendsAny([&](auto& dst) { return bytes.warp(src, leaving, dst, outlines[0], smooth); }));
     EXPECT_TRUE(blendsAny([&](auto& dst) { return bytes.warp(src, wholeSource, dst, WarpForward, c, smooth); }));
     EXPECT_FALSE(blendsAny([&](auto& dst) { return bytes.warp(src, wholeSource, dst, WarpForward, c, InterLinear); }));
+}
+
+// The cosine of a quarter turn in single precision puts two sides beside their pixels, which are covered all the same.
+TEST(WarpBilinear, SmoothsNoPixelsOnAnEdge) {
+    Image<uint8_t> src(srcSize.width, srcSize.height);
+    src.fillRandom(1);
+    for (const int direction : {WarpForward, WarpBackward})
+        for (const double xy : {0.0, 1e-20}) {
+            const auto turned = [&](double cosine, int method) {
+                const double forward[2][4] = {{xy, cosine, -1, 40}, {0, 1, cosine, 2}};
+                const double backward[2][4] = {{xy, cosine, 1, -2 - 40 * cosine}, {0, -1, cosine, 40 - 2 * cosine}};
+                Image<uint8_t> dst(60, 60);
+                (direction == WarpForward ? bytes.forward : bytes.backward)(
+                    src.data(), srcSize, src.step(), wholeSource, dst.data(), dst.step(), {0, 0, 60, 60},
+                    direction == WarpForward ? forward : backward, method, Block(1));
+                return dst;
+            };
+            const Image<uint8_t> exact = turned(0, InterNearest);
+            EXPECT_TRUE(exact.get(11, 2) && exact.get(40, 41));
+            for (const double cosine : {std::cos(float(M_PI / 2)), 1e-5f, -1e-5f})
+                EXPECT_TRUE(sameBits(turned(cosine, InterNearest | InterSmoothEdge), exact))
+                    << direction << xy << cosine;
+        }
 }
 
 TEST(WarpBilinear, StaysInTheImagesWithAnyCoefficients) {

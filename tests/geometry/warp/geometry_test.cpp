@@ -23,8 +23,8 @@ TEST(Spans, CoverThePixelsWhoseCentresLieWithin) {
     } cases[] = {{{0, 0, 10, 10}, {0, 10}, {0, 10}},
                  {{-5, 2.5, 15, 20}, {3, 10}, {0, 10}},
                  {{1.5, -4, 6.5, 0}, {0, 0}, {2, 6}},
-                 {{3 + 9e-7, 9e-7, 7 - 9e-7, 1 - 9e-7}, {0, 1}, {3, 7}},
-                 {{3 + 2e-6, -2e-6, 7 - 2e-6, 2 - 2e-6}, {0, 1}, {4, 6}},
+                 {{3 + 9e-4, 9e-4, 7 - 9e-4, 2 - 9e-4}, {0, 2}, {3, 7}},
+                 {{3 + 2e-3, -2e-3, 7 - 2e-3, 2 - 2e-3}, {0, 1}, {4, 6}},
                  {{0, 2.2, 5, 2.8}, noSpan, {}},
                  {{2.2, 0, 2.8, 5}, noSpan, {}},
                  {{11, 0, 12, 5}, noSpan, {}}};
@@ -37,6 +37,19 @@ TEST(Spans, CoverThePixelsWhoseCentresLieWithin) {
             for (const Span span : table) EXPECT_EQ(span, each.columns);
             std::swap(quad[1], quad[3]);
         }
+    }
+}
+
+// Records fit blocks whose size was stored before a thousandth of a pixel counted as nothing.
+TEST(Spans, GrowByOneRowAtEitherEndSinceTheirSizeWasAsked) {
+    const Quad quads[] = {rectangle({9e-4, 0, 1 - 9e-4, 99}),                   // no column but for two thousandths
+                          {{{-9, 0}, {5e-7, 0}, {-9e-4, 99}, {-9, 99}}},        // leaves column 0 by a hair
+                          {{{-9, 0}, {-9e-4, 0}, {5e-4, 99.0005}, {-9, 99}}}};  // enters it halfway
+    for (const Quad& quad : quads) {
+        const Span counted = cover(quad, {0, 0, 99, 99}, nullptr);
+        Span table[100];
+        const Span rows = cover(quad, {0, 0, 99, 99}, table);
+        EXPECT_LE(rows.count(), counted.isEmpty() ? 0 : counted.count() + 2) << &quad - quads;
     }
 }
 

@@ -21,24 +21,24 @@ bool isWorthTables(const Scaling& scaling) {
 
 enum class Rounding { Inward, Outward };
 
-Span imageOfStretch(double from, double to, double scale, double shift, Rounding rounding) {
+Span imageOfStretch(double from, double to, double scale, double shift, Rounding rounding, double tolerance) {
     const double a = from * scale + shift, b = to * scale + shift;
     const double low = scale > 0 ? a : b, high = scale > 0 ? b : a;
     if (rounding == Rounding::Inward)
-        return {saturatedInt(std::ceil(low - leastDistance)), saturatedInt(std::floor(high + leastDistance))};
-    const double inward = scale > 0 ? leastDistance : -leastDistance;  // so a mirrored whole number gains a pixel
+        return {saturatedInt(std::ceil(low - tolerance)), saturatedInt(std::floor(high + tolerance))};
+    const double inward = scale > 0 ? roundingDistance : -roundingDistance;  // so a mirrored whole number gains a pixel
     return {saturatedInt(std::floor(low + inward)), saturatedInt(std::ceil(high - inward))};
 }
 
-Bound2DL pixelsOf(Bound2D source, const Scaling& scaling, Rounding rounding) {
+Bound2DL pixelsOf(Bound2D source, const Scaling& scaling, Rounding rounding, double tolerance) {
     const Affine& map = scaling.forward;
-    const Span columns = imageOfStretch(source.x0, source.x1, map.c00, map.c02, rounding);
-    const Span rows = imageOfStretch(source.y0, source.y1, map.c11, map.c12, rounding);
+    const Span columns = imageOfStretch(source.x0, source.x1, map.c00, map.c02, rounding, tolerance);
+    const Span rows = imageOfStretch(source.y0, source.y1, map.c11, map.c12, rounding, tolerance);
     return intersection(Bound2DL{columns.first, rows.first, columns.last, rows.last}, boundOf(scaling.dstSize));
 }
 
 // The pixels whose taps can all be read.
-Bound2DL pixelsInMemory(const Scaling& scaling) {
+Bound2DL pixelsInMemory(const Scaling& scaling, double tolerance) {
     const auto margin = [&](BorderType side, int ofCubic, int ofLinear) {
         if (!isCubic(scaling)) return ofLinear;
         return scaling.border.beyond(side) ? 0 : ofCubic;
@@ -48,23 +48,24 @@ Bound2DL pixelsInMemory(const Scaling& scaling) {
     source.y0 += margin(BorderInMemTop, 1, 0);
     source.x1 -= margin(BorderInMemRight, 2, 1);
     source.y1 -= margin(BorderInMemBottom, 2, 1);
-    return pixelsOf(source, scaling, Rounding::Inward);
+    return pixelsOf(source, scaling, Rounding::Inward, tolerance);
 }
 
 // Sizes depend on the answer, and stay as they are: here every side in memory is read, whatever the kind of the border.
 bool hasPixelsInMemory(Scaling scaling) {
     scaling.border.type = scaling.border.flags() | BorderUntouched;
-    return !pixelsInMemory(scaling).isEmpty();
+    return !pixelsInMemory(scaling, roundingDistance).isEmpty();
 }
 
 // The pixels that are written. Linear tables hold them all; cubic ones only get room for them.
-std::optional<Bound2DL> pixelsWritten(const Scaling& scaling) {
+std::optional<Bound2DL> pixelsWritten(const Scaling& scaling, double tolerance) {
     if (!isWorthTables(scaling) || !hasPixelsInMemory(scaling)) return {};
     if (scaling.border.type == BorderReplicate) return boundOf(scaling.dstSize);
     const Bound2D source = boundOf(scaling.srcSize).real();
-    const Bound2DL pixels = scaling.border.type == BorderConstant
-                                ? pixelsOf(source.widened(reachOf(scaling.interpolation)), scaling, Rounding::Outward)
-                                : pixelsOf(source, scaling, Rounding::Inward);
+    const Bound2DL pixels =
+        scaling.border.type == BorderConstant
+            ? pixelsOf(source.widened(reachOf(scaling.interpolation)), scaling, Rounding::Outward, tolerance)
+            : pixelsOf(source, scaling, Rounding::Inward, tolerance);
     return pixels.isEmpty() ? std::nullopt : std::optional(pixels);
 }
 
@@ -119,7 +120,9 @@ void tabulateLinear(SeparableAxis& axis, int32_t* index, float* weight, bool mix
 }  // namespace
 
 std::optional<RecordSizes> separableTableSizes(const Scaling& scaling) {
-    const std::optional<Bound2DL> rect = pixelsWritten(scaling);
+    // Callers store sizes, so only pixels that are missed by mere rounding count. The slack has room for the others, at
+    // most one on each side.
+    const std::optional<Bound2DL> rect = pixelsWritten(scaling, roundingDistance);
     if (!rect) return {};
     constexpr int head = 240, slack = 64;
     const ByteCount table = 4 * (roundedUp(rect->width(), 32) + roundedUp(rect->height(), 32));
@@ -129,9 +132,10 @@ std::optional<RecordSizes> separableTableSizes(const Scaling& scaling) {
 }
 
 const SeparableTables* buildSeparableTables(const Scaling& scaling, float b, float c, void* place) {
-    const std::optional<Bound2DL> written = pixelsWritten(scaling);
+    const double tolerance = scaling.border.tolerance();
+    const std::optional<Bound2DL> written = pixelsWritten(scaling, tolerance);
     if (!written) return nullptr;
-    Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling) : *written;
+    Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling, tolerance) : *written;
     if (rect.isEmpty()) rect = boundOf(Size2DL());  // all is sampled in runs
 
     Cursor block(place, separableTableSizes(scaling)->record);

@@ -26,7 +26,7 @@ Outline Regions::outlineByBackward(const Affine& backward) const {
 StatusCode Regions::checkQuads(const Quad& from, const Quad& to) const {
     if (!isUsable(from) || !isUsable(to)) return StatusBadQuad;
     if (source().isEmpty()) return WarningNoIntersection;
-    return misses(from, source().real().widened(leastDistance)) ? WarningNoOverlap : StatusOk;
+    return misses(from, source().real().widened(roundingDistance)) ? WarningNoOverlap : StatusOk;
 }
 
 bool misses(const Quad& quad, Bound2D rect) {

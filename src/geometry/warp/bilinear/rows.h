@@ -18,9 +18,11 @@ struct Sampling {
     int method;
     Lookahead lookahead;
     std::optional<Bound2DL> clip = {};  // where positions can leave the source region
+    double slack = roundingDistance;    // this little outside is within
 
     remap::RowSampler<float> sampler() const {
         auto sampler = clip ? remap::clippedSampler(image, *clip, method) : remap::unclippedSampler(image, method);
+        sampler.slack = float(slack);
         sampler.lookahead = lookahead;
         return sampler;
     }

@@ -20,11 +20,12 @@ StatusCode check(const Call& call, bool allowsCatmullRom) {
 }
 
 // `roughly` is an affine transform that resembles the one from the destination to the source.
-Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false) {
+Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false, double slack = roundingDistance) {
     const int asked = remap::methodOf(call.interpolation);
     const int method = asked == InterCubicBC ? asked : remap::methodFitting(asked, call.src.size);
     Sampling sampling = {call.src, method, lookaheadOf(call.src.source(), call.src.pixelBytes(), roughly)};
     if (clips) sampling.clip = call.regions.source();
+    sampling.slack = slack;
     return sampling;
 }
 
@@ -36,6 +37,13 @@ StatusCode fill(const Call& call, const Sampling& sampling, const Quad& corners,
     warpSpans(sampling, call.dst, spans, backward);
     return StatusOk;
 }
+
+// With its sides along the axes but for rounding, and the first along x.
+bool beginsLevel(const Quad& q) {
+    const Point gaps[] = {{q[3].x - q[0].x, q[1].y - q[0].y}, {q[2].x - q[1].x, q[2].y - q[3].y}};
+    return farthestOf(gaps) <= negligible * farthestOf(q);
+}
+bool isRectangle(const Quad& q) { return beginsLevel(q) || beginsLevel({q[1], q[2], q[3], q[0]}); }
 
 void smoothIfAsked(const Call& call, const Quad& corners) {
     if (remap::smoothsEdges(call.interpolation))
@@ -65,6 +73,21 @@ StatusCode warpForward(const Call& call, const Bilinear& forward) {
     return status;
 }
 
+// Whether the sides of the source region are meant to lie on rows and columns of the destination. Transforms that are
+// affine but for rounding tell where to look for its corners.
+bool hasSidesOnPixels(const Bilinear& backward, const Regions& regions) {
+    const Outline outline = regions.outlineByBackward(backward.affinePart());
+    if (outline.status) return false;
+    const Quad corners = imageOf(regions.source().real(), [](Point p) { return p; });
+    Quad pixels;
+    for (int i = 0; i < 4; ++i) {
+        pixels[i] = {std::round(outline.corners[i].x), std::round(outline.corners[i].y)};
+        const Point miss = backward(pixels[i]) - corners[i];
+        if (std::max(std::fabs(miss.x), std::fabs(miss.y)) > leastDistance) return false;
+    }
+    return isRectangle(pixels);
+}
+
 // An affine transform that resembles a bilinear one on a region; none where that has no convex image. A single column
 // or row has no area, and is judged with a neighbour: tiles must not be refused where the whole image is not.
 std::optional<Affine> likenessOf(const Bilinear& map, Bound2DL rect) {
@@ -91,21 +114,15 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
     const std::optional<Affine> roughly = likenessOf(backward, rect);
     if (!roughly) return StatusBadCoefficients;
     const Quad corners = imageOf(rect.real(), backward);
+    const bool clips = leaves(corners, source.real());
+    const double slack = clips && hasSidesOnPixels(backward, call.regions) ? leastDistance : roundingDistance;
     // Positions are tested in single precision, which can bring them in.
-    const Bound2D reached = source.real().widened(leastDistance + FLT_EPSILON * farthestOf(corners));
-    if (misses(corners, reached)) return WarningNoOverlap;
-    warpRectangle(samplingOf(call, *roughly, leaves(corners, source.real())), call.dst, rect, backward);
+    if (misses(corners, source.real().widened(slack + FLT_EPSILON * farthestOf(corners)))) return WarningNoOverlap;
+    warpRectangle(samplingOf(call, *roughly, clips, slack), call.dst, rect, backward);
     return StatusOk;
 }
 
 // ---- By quadrangles
-
-// With its sides along the axes but for rounding, and the first along x.
-bool beginsLevel(const Quad& q) {
-    const Point gaps[] = {{q[3].x - q[0].x, q[1].y - q[0].y}, {q[2].x - q[1].x, q[2].y - q[3].y}};
-    return farthestOf(gaps) <= negligible * farthestOf(q);
-}
-bool isRectangle(const Quad& q) { return beginsLevel(q) || beginsLevel({q[1], q[2], q[3], q[0]}); }
 
 // A rectangle whose vertices go round clockwise from the top left needs no transform of its own.
 std::optional<Bound2D> uprightRectangleOf(const Quad& q) {
@@ -139,13 +156,15 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     const Quad from = quadAt(srcQuad), to = quadAt(dstQuad);
     if (const StatusCode status = call.regions.checkQuads(from, to)) return status;
 
-    const bool clips = leaves(from, call.regions.source().real());
-    const Sampling sampling = samplingOf(call, affineBetween(to, from), clips);
+    const Bound2D source = call.regions.source().real();
+    const bool clips = leaves(from, source), isCut = leaves(from, source.widened(leastDistance));
+    const Sampling sampling =
+        samplingOf(call, affineBetween(to, from), clips, isCut ? roundingDistance : leastDistance);
     if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);
     const StatusCode status = sourceRect && !clips ? fill(call, sampling, to, bilinearBetween(to, *sourceRect))
                                                    : fill(call, sampling, to, bilinearBetween(to, from));
-    if (status == StatusOk && !clips && !isRectangle(to)) smoothIfAsked(call, to);
+    if (status == StatusOk && !isCut && !isRectangle(to)) smoothIfAsked(call, to);
     return status;
 }
 

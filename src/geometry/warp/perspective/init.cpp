@@ -91,7 +91,7 @@ std::optional<Span> coverImage(const Request& request, Bound2D source, IfDegener
     }
     if (shape == QuadNotConvex || (shape == QuadDegenerate && ifDegenerate == IfDegenerate::Refuse)) return {};
     if (shape == QuadDegenerate && ifDegenerate == IfDegenerate::CoverNothing) return noSpan;
-    return cover(corners, request.destination(), table);
+    return cover(corners, request.destination(), table, request.border().tolerance());
 }
 
 std::optional<Span> coverInner(const Request& request, Span* table) {

@@ -135,10 +135,8 @@ template RowSampler<float> remapSampler(const SourceImage&, Bound2DL, int, bool)
 template RowSampler<double> remapSampler(const SourceImage&, Bound2DL, int, bool);
 
 RowSampler<float> clippedSampler(const SourceImage& image, Bound2DL clip, int method) {
-    RowSampler<float> sampler = method == InterNearest ? nearest<false>(RowSampler<float>{image, clip})
-                                                       : remapSampler<float>(image, clip, method, false);
-    sampler.slack = float(leastDistance);
-    return sampler;
+    return method == InterNearest ? nearest<false>(RowSampler<float>{image, clip})
+                                  : remapSampler<float>(image, clip, method, false);
 }
 
 RowSampler<float> unclippedSampler(const SourceImage& image, int method) {
