@@ -131,7 +131,8 @@ template <> struct Template<float> {
     }
 };
 
-// Doubles hold the products of two sums of bytes exactly, so that no rounding takes a coefficient beyond 1.
+// Doubles hold the products of two sums of bytes exactly, so only rounding downward could take a coefficient beyond 1,
+// below the least.
 template <> struct Template<uint8_t> {
     double area;
     Sums<double> sums;
@@ -144,7 +145,7 @@ template <> struct Template<uint8_t> {
     float coefficientOf(const RunningSums<uint8_t>& window, float, int32_t products) const {
         const double variances = varianceOf(window.now) * varianceOf(sums);
         const double covariance = area * products - window.now.values * sums.values;
-        return variances == 0 ? 0 : float(covariance / krosSqrtOne(variances));
+        return variances == 0 ? 0 : float(std::max(-1.0, covariance / krosSqrtOne(variances)));
     }
 };
 

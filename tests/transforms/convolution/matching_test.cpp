@@ -162,9 +162,11 @@ TEST(Matching, directCoefficientsOfBytesAreTheNearestFloats) {
             const long double variances = (long double)(area * ss - s * s) * (area * tt - t * t);
             return float((area * st - s * t) / std::sqrt(variances));
         }))) << contrast;
+        const Image<uint8_t> negative = Image<uint8_t>(tpl).fill([&](int x, int y, int) { return ~tpl.get(x, y); });
         for (const unsigned mode : roundingModes) {
             const CallersRounding rounding(mode);
             EXPECT_EQ(1, matched(correlation, src, tpl, valid | coefficient).get(5, 3));
+            EXPECT_GE(matched(correlation, src, negative, valid | coefficient).get(5, 3), -1);
         }
     }
 }
