@@ -25,10 +25,34 @@ template <class T, class U, int channels> bool beginsAt(const T* first, const Pi
 }
 template <class T, class U> bool beginsAt(const T*, const Repeated<U>&) { return false; }
 
+// The bytes from one row to the next and those of a row.
+struct Pitch {
+    int64_t step, rowBytes;
+};
+template <class T> Pitch pitchOf(int64_t width, Rows<T> rows) { return {rows.step, width * int64_t(sizeof(T))}; }
+template <int channels, class T> Pitch pitchOf(int64_t width, const PixelRows<channels, T>& pixels) {
+    return pitchOf(width * pixels.advance, pixels.rows);
+}
+template <class T> Pitch pitchOf(int64_t, const Repeated<T>&) { return {0, 0}; }
+
 // In place a line is in the cache when it is written.
 template <class T, class... From> bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
     if (uintptr_t(dst.first) % 16 != 0 || dst.step % 16 != 0 || (beginsAt(dst.first, from) || ...)) return false;
     return outgrowCaches(size.width * int64_t(sizeof(T)) * size.height);
+}
+
+// Conversions to wider or narrower elements gain across any gap.
+template <class T, class... From> bool isWorthLookingAhead(Size2DL size, Rows<T> dst, const From&... from) {
+    const int64_t written = pitchOf(size.width, dst).rowBytes;
+    const auto readFrom = [&](const auto& image) {
+        return beginsAt(dst.first, image) ? 0 : pitchOf(size.width, image).rowBytes;
+    };
+    const bool changesSize = ((readFrom(from) != 0 && readFrom(from) != written) || ...);
+    const int64_t bytes = (written + ... + readFrom(from)) * size.height;
+    const auto gains = [=](Pitch rows) {
+        return changesSize ? rows.step != rows.rowBytes : isNextRowLate(rows.step, rows.rowBytes, bytes);
+    };
+    return size.height > 1 && (gains(pitchOf(size.width, dst)) || ... || gains(pitchOf(size.width, from)));
 }
 
 template <int N, class T> KRO_INLINE void ask(const T* row, int64_t i) { prefetch<N * sizeof(T)>(row + i); }
@@ -37,7 +61,7 @@ template <int N, int channels, class T> KRO_INLINE void ask(Pixels<channels, T> 
 }
 template <int N, class T> KRO_INLINE void ask(const Repeated<T>&, int64_t) {}
 
-// The processor sees the next lines of a row coming, but not the next row, so each step asks for what lies below it.
+// Each step asks for what lies below it.
 template <class To, class Ask> struct AskingDestination : To {
     Ask askBelow;
     template <class L> KRO_INLINE void put(int64_t i, L lanes) const {
@@ -46,23 +70,25 @@ template <class To, class Ask> struct AskingDestination : To {
     }
 };
 
+enum class Way { Cached, InPlace, Streamed };
+
 // The sources come by value: what is stored could change others, so each step would read them again.
-template <int N, bool streams, class Kernel, class T, class... From>
+template <int N, Way way, class Kernel, class T, class... From>
 [[gnu::noinline]] void mapAhead(Kernel kernel, int64_t length, int64_t height, Rows<T> dst, const From... from) {
-    using To = std::conditional_t<streams, StreamedDestination<N, T>, Destination<N, T>>;
+    using To = std::conditional_t<way == Way::Streamed, StreamedDestination<N, T>, Destination<N, T>>;
     if (areGapless(length, dst, from...)) length *= std::exchange(height, 1);
     if (length < N) return;  // never, but the compiler leaves out what short rows need
     for (int64_t y = 0; y < height; ++y) {
         const int64_t below = std::min(y + 1, height - 1);
         const auto askBelow = [&](int64_t i) KRO_INLINE_LAMBDA {
-            if constexpr (!streams) ask<N>(dst.row(below), i);
-            else if (below == y) return;  // always in whole images, which are one row
+            if constexpr (way == Way::Cached) ask<N>(dst.row(below), i);
+            if (way == Way::Streamed && below == y) return;  // always in whole images, which are one row
             (ask<N>(rowOf(from, below), i), ...);
         };
         run<N>(kernel, length, AskingDestination<To, decltype(askBelow)>{{dst.row(y)}, askBelow},
                source<N>(rowOf(from, y))...);
     }
-    if constexpr (streams) Streamed::finishStores();
+    if constexpr (way == Way::Streamed) Streamed::finishStores();
 }
 
 // Short rows would leave too many lines half written, or ask for too many that they do not need.
@@ -75,9 +101,18 @@ template <class T> KRO_INLINE bool isLarge(Size2DL size) {
 // small regions would wait as well while it is put together.
 template <int N, class Kernel, class T, class... From>
 [[gnu::noinline]] bool mapIfWorth(Kernel kernel, int64_t width, int64_t height, Rows<T> dst, const From&... from) {
-    if (isWorthStreaming({width, height}, dst, from...)) mapAhead<N, true>(kernel, width, height, dst, from...);
-    else if (!areGapless(width, dst, from...)) mapAhead<N, false>(kernel, width, height, dst, from...);
-    else return false;
+    if (isWorthStreaming({width, height}, dst, from...)) {
+        mapAhead<N, Way::Streamed>(kernel, width, height, dst, from...);
+        return true;
+    }
+    if (!isWorthLookingAhead({width, height}, dst, from...)) return false;
+    if constexpr ((std::is_same_v<From, Rows<const T>> || ...)) {
+        if ((beginsAt(dst.first, from) || ...)) {
+            mapAhead<N, Way::InPlace>(kernel, width, height, dst, from...);
+            return true;
+        }
+    }
+    mapAhead<N, Way::Cached>(kernel, width, height, dst, from...);
     return true;
 }
 

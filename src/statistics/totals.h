@@ -142,7 +142,9 @@ template <class Tally, class... T> bool isWorthCutting(Size2DL elements, Rows<co
            (hidesNextRow(rows.step, elements.width * int64_t(sizeof(T))) || ...);
 }
 template <class Tally, class... T>
-TalliedLanes<Tally> tallyLargePart(const Tally& empty, Size2DL elements, Rows<const T>... rows) {
+[[gnu::noinline]] TalliedLanes<Tally> tallyLarge(const Tally& empty, Size2DL elements, Rows<const T>... rows) {
+    if (!isWorthLookingAhead(elements, rows...) || !isWorthCutting<Tally>(elements, rows...))
+        return tallyRows(empty, elements, rows...);
     TalliedLanes<Tally> result;
     for (int64_t x = 0; x < elements.width; x += widestStrip<Tally>) {
         const Size2DL strip = {std::min(elements.width - x, widestStrip<Tally>), elements.height};
@@ -155,8 +157,7 @@ TalliedLanes<Tally> tallyLargePart(const Tally& empty, Size2DL elements, Rows<co
 template <int channels, class Tally, class... T>
 KRO_INLINE Totals addUp(const Tally& empty, Size2DL size, Rows<const T>... rows) {
     const Size2DL elements = {size.width * channels, size.height};
-    const bool looksAhead = isWorthLookingAhead(elements, rows...) && isWorthCutting<Tally>(elements, rows...);
-    const auto tally = looksAhead ? tallyLargePart<Tally, T...> : tallyRows<Tally, T...>;
+    const auto tally = outgrowsNearCaches<T...>(elements) ? tallyLarge<Tally, T...> : tallyRows<Tally, T...>;
     const auto tallied = tally(empty, elements, rows...);
     Totals totals;
     addByChannel(totals.of, channels, tallied.sums);

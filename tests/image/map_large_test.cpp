@@ -1,5 +1,5 @@
-// Parts of wider images with more than 16 MiB: where rows are aligned, results are streamed past the caches on every
-// processor that tells their size.
+// Parts of wider images with more than 16 MiB, which ask for their next row. Where rows are aligned, results are
+// streamed past the caches on every processor that tells their size.
 #include <kro/arithmetic.h>
 #include <kro/compare.h>
 #include <kro/convert.h>
@@ -16,7 +16,7 @@ namespace {
 template <class T, class To = T, class Call> void expectRowsAsAlone(int channels, Call call) {
     constexpr int width = 2051;
     const int rowBytes = width * channels * int(sizeof(To)), height = (16 << 20) / rowBytes + 1;
-    Image<T> src(width, 1, channels), repeated(width, height, channels);
+    Image<T> src(width, 1, channels), repeated(width, height, channels, {3, 600});
     Image<To> alone(width, 1, channels);
     src.fillRandom(1);
     EXPECT_EQ(StatusOk, call(src.data(), 1, alone.data(), 1, src.size()));

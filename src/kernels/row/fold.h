@@ -48,16 +48,20 @@ KRO_INLINE void foldRow(Kernel kernel, int64_t length, std::type_identity_t<T> n
         kernel(loadPart<N>(row + i, length - i, neutral), loadPart<N>(more + i, length - i, More(neutral))...);
 }
 
-// Whether asking for the next row saves time: up to two thirds in images that the nearer caches don't hold. Bytes take
-// so long to fold that across a narrow gap the processor brings them in time, unless they come from memory.
+// Smaller regions are not worth the question whether to ask for the next row.
+template <class... T> constexpr bool outgrowsNearCaches(Size2DL elements) {
+    return elements.width * elements.height * int64_t((sizeof(T) + ...)) >= 3 << 18;
+}
+
+// Whether to ask for the next row. Bytes take so long to fold that only late rows are worth it, others gain across any
+// gap.
 template <class... T> constexpr bool isWorthLookingAhead(Size2DL elements, Rows<T>... rows) {
-    constexpr int64_t leastBytes = 3 << 18, mostCached = 24 << 20;
     const int64_t bytes = elements.width * elements.height * int64_t((sizeof(T) + ...));
     const auto gains = [=](int64_t step, int64_t size) {
         const int64_t rowBytes = elements.width * size;
-        return size == 1 && bytes <= mostCached ? hidesNextRow(step, rowBytes) : step != rowBytes;
+        return size == 1 ? isNextRowLate(step, rowBytes, bytes) : step != rowBytes;
     };
-    return bytes >= leastBytes && elements.height > 1 && (gains(rows.step, sizeof(T)) || ...);
+    return outgrowsNearCaches<T...>(elements) && elements.height > 1 && (gains(rows.step, sizeof(T)) || ...);
 }
 
 // foldRow for row y of a region, which is filled up with zeros. Functions that look ahead are compiled apart from those
