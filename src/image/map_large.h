@@ -35,10 +35,13 @@ template <int channels, class T> Pitch pitchOf(int64_t width, const PixelRows<ch
 }
 template <class T> Pitch pitchOf(int64_t, const Repeated<T>&) { return {0, 0}; }
 
-// In place a line is in the cache when it is written.
+// In place a line is in the cache when it is written. Else results are driven out by their own number, or by that of
+// the sources where these are much larger.
 template <class T, class... From> bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
-    if (uintptr_t(dst.first) % 16 != 0 || dst.step % 16 != 0 || (beginsAt(dst.first, from) || ...)) return false;
-    return outgrowCaches(size.width * int64_t(sizeof(T)) * size.height);
+    if (!canStreamTo(dst) || (beginsAt(dst.first, from) || ...)) return false;
+    const int64_t written = pitchOf(size.width, dst).rowBytes * size.height;
+    const int64_t read = (pitchOf(size.width, from).rowBytes + ...) * size.height;
+    return outgrowCaches(read >= 2 * written ? read + written : written);
 }
 
 // Conversions to wider or narrower elements gain across any gap.
@@ -94,17 +97,22 @@ template <int N, Way way, class Kernel, class T, class... From>
 // Short rows would leave too many lines half written, or ask for too many that they do not need.
 template <class T> KRO_INLINE bool isLarge(Size2DL size) {
     const int64_t rowBytes = size.width * int64_t(sizeof(T));
-    return rowBytes * size.height >= 1 << 20 && rowBytes >= 1024;
+    return rowBytes * size.height >= 1 << 20 && rowBytes >= shortestStreamed;
 }
 
-// Whether a large region was worth more than mapImage, and is done. The size comes as two numbers: for one struct,
-// small regions would wait as well while it is put together.
+// Whether a large region was worth streaming, and is done. The size comes as two numbers: for one struct, small regions
+// would wait as well while it is put together.
+template <int N, class Kernel, class T, class... From>
+[[gnu::noinline]] bool streamLarge(Kernel kernel, int64_t width, int64_t height, Rows<T> dst, const From&... from) {
+    if (!isWorthStreaming({width, height}, dst, from...)) return false;
+    mapAhead<N, Way::Streamed>(kernel, width, height, dst, from...);
+    return true;
+}
+
+// The same for whether it was worth more than mapImage.
 template <int N, class Kernel, class T, class... From>
 [[gnu::noinline]] bool mapIfWorth(Kernel kernel, int64_t width, int64_t height, Rows<T> dst, const From&... from) {
-    if (isWorthStreaming({width, height}, dst, from...)) {
-        mapAhead<N, Way::Streamed>(kernel, width, height, dst, from...);
-        return true;
-    }
+    if (streamLarge<N>(kernel, width, height, dst, from...)) return true;
     if (!isWorthLookingAhead({width, height}, dst, from...)) return false;
     if constexpr ((std::is_same_v<From, Rows<const T>> || ...)) {
         if ((beginsAt(dst.first, from) || ...)) {
@@ -123,6 +131,12 @@ template <int N, class Kernel, class T, class... From>
 KRO_INLINE void mapLarge(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
     if (map::isLarge<T>(size) && map::mapIfWorth<N>(kernel, size.width, size.height, dst, from...)) return;
     mapImage<N, C1>(kernel, size, dst, from...);
+}
+
+// For kernels that gain from nothing but streaming: whether the region was worth it, and is done.
+template <int N, class Kernel, class T, class... From>
+KRO_INLINE bool streamIfWorth(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
+    return map::isLarge<T>(size) && map::streamLarge<N>(kernel, size.width, size.height, dst, from...);
 }
 
 // The same in place of mapShared. AC4 reads its destination, and so is left to it.

@@ -4,6 +4,7 @@
 #include <kro/compare.h>
 #include <kro/convert.h>
 #include <kro/logic.h>
+#include <kro/statistics.h>
 #include <kro/threshold.h>
 
 #include "support/image.h"
@@ -52,6 +53,30 @@ TEST(MapLarge, resultsAreTheSame) {
         const uint16_t values[] = {1, 1000, 60000};
         return kroiAddC_16u_C3RSfs(src, srcStep, values, dst, dstStep, size, 0);
     });
+    expectRowsAsAlone<uint8_t>(1, [](const uint8_t* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
+        return kroiMinEvery_8u_C1R(src, srcStep, src, srcStep, dst, dstStep, size);
+    });
+    expectRowsAsAlone<float, uint8_t>(1, [](const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
+        return kroiCompareC_32f_C1R(src, srcStep, 100, dst, dstStep, size, CmpGreater);
+    });
+    expectRowsAsAlone<float, uint8_t>(1, [](const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size) {
+        return kroiConvert_32f8u_C1R(src, srcStep, dst, dstStep, size, RoundNear);
+    });
+}
+
+TEST(MapLarge, floatsBeyondIntegersAreRightFromAnyRowOn) {
+    Image<float> src(2048, 2050, 1, gapless);
+    Image<uint8_t> dst(2048, 2050, 1, gapless), expected(dst);
+    src.fill([](int, int, int) { return 7; });
+    expected.fill([](int, int, int) { return 7; });
+    *src.at(5, 1500) = 1e20f;
+    *expected.at(5, 1500) = 255;
+    EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1R(src.data(), src.step(), dst.data(), dst.step(), dst.size(), RoundNear));
+    EXPECT_TRUE(sameBits(dst, expected));
+
+    uint8_t* const within = (uint8_t*)src.data();
+    EXPECT_EQ(StatusOk, kroiConvert_32f8u_C1R(src.at(0, 1), src.step(), within, 2048, {2048, 2049}, RoundNear));
+    EXPECT_EQ(0, std::memcmp(within, expected.at(0, 1), 2048 * 2049));
 }
 
 }  // namespace

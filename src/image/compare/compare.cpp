@@ -63,9 +63,11 @@ template <class Relation, int channels, class T>
     const auto kernel = [=](auto a, auto b) KRO_INLINE_LAMBDA {
         return inEveryChannel<channels, marksFailures>(saturate<int8_t>(relation(a, b)), compared);
     };
-    constexpr bool isMaskAsLarge = channels * sizeof(T) == 1;  // else reading the sources takes most of the time
-    if constexpr (isMaskAsLarge) mapLarge<16>(kernel, wide(size), mask, a, b);
-    else mapImage<16, C1>(kernel, wide(size), mask, a, b);
+    if constexpr (channels * sizeof(T) == 1) return mapLarge<16>(kernel, wide(size), mask, a, b);
+    if constexpr (channels == 1) {  // else reading the sources takes most of the time
+        if (streamIfWorth<16>(kernel, wide(size), mask, a, b)) return;
+    }
+    mapImage<16, C1>(kernel, wide(size), mask, a, b);
 }
 
 template <Layout layout, class T> struct Comparison {

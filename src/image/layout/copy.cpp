@@ -22,9 +22,7 @@ namespace q6 {
 }
 
 void copyBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
-    // In short rows too many lines are shared with the gaps, and those cannot be streamed.
-    constexpr int longRow = 16 * cacheLine;
-    if (size.width >= longRow && outgrowCaches(size.width * size.height)) return streamBytes(size, dst, src);
+    if (size.width >= shortestStreamed && outgrowCaches(size.width * size.height)) return streamBytes(size, dst, src);
     const auto row = [](int64_t bytes, uint8_t* to, const uint8_t* from) KRO_INLINE_LAMBDA {
         copyRow(to, from, bytes);
     };
@@ -58,8 +56,27 @@ StatusCode kroiCopy(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> 
     return StatusOk;
 }
 
+// For planes that pass canStreamTo.
+template <class P, class... T> [[gnu::noinline]] static void streamPlanes(Size2DL size, Rows<P> src, Rows<T>... dst) {
+    const auto row = [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA {
+        constexpr int step = 16 / std::max({sizeof(T)...});
+        int64_t x = 0;
+        for (; x <= count - step; x += step) {
+            const auto channels = loadByChannel(from + x);
+            int c = 0;
+            (Streamed::store(to + x, asLanes<uint8_t>(channels.r[c++])), ...);
+        }
+        splitRow({to + x...}, from + x, count - x);
+    };
+    forEachRow(size, row, src, dst...);
+    Streamed::finishStores();
+}
+
 // Channel c of every pixel goes to plane c, and back.
-template <class P, class... Planes> [[gnu::noinline]] static void split(Size2DL size, Rows<P> src, Planes... dst) {
+template <class P, class... T> [[gnu::noinline]] static void split(Size2DL size, Rows<P> src, Rows<T>... dst) {
+    const bool areLong = size.width * int64_t(std::max({sizeof(T)...})) >= shortestStreamed;
+    if (areLong && (canStreamTo(dst) && ...) && outgrowCaches(size.width * size.height * int64_t(sizeof(P))))
+        return streamPlanes(size, src, dst...);
     forEachRow(
         size, [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA { splitRow({to...}, from, count); }, src,
         dst...);

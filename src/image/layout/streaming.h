@@ -15,6 +15,10 @@ using CacheLine = Lanes<uint8_t, cacheLine>;
 
 inline int bytesBeforeLine(const void* p) { return int((0 - uintptr_t(p)) % cacheLine); }
 
+// Rows that streamed registers may go to. In short ones too many lines are shared with the gaps.
+inline constexpr int shortestStreamed = 16 * cacheLine;  // bytes
+template <class T> bool canStreamTo(Rows<T> dst) { return uintptr_t(dst.first) % 16 == 0 && dst.step % 16 == 0; }
+
 // Whether a source and a destination of so many bytes each are more than the caches keep.
 inline bool outgrowCaches(int64_t bytes) {
     constexpr int32_t leastCache = 1 << 20;   // smaller images are not worth the question

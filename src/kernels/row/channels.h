@@ -53,22 +53,27 @@ template <class T, int channels> KRO_INLINE void repeatRow(Pixel<T, channels>* t
         });
 }
 
+// As many pixels as fill a register for each channel, taken apart: register c holds channel c.
+template <class T, int channels> KRO_INLINE Bytes<16 * channels> loadByChannel(const Pixel<T, channels>* from) {
+    constexpr int size = sizeof(T);
+    const auto pixels = Bytes<16 * channels>::load(from);
+    if constexpr (channels == 4) {  // 32-bit pieces of one channel are gathered, then transposed
+        const auto pieces = moved<64>(
+            pixels, [](int i) { return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size; });
+        return interleaved<uint32_t>(interleaved<uint32_t>(pieces));
+    } else {
+        return moved<16 * channels>(pixels,
+                                    [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
+    }
+}
+
 // Channel c of every pixel goes to row c.
 template <class T, int channels>
 KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* from, int64_t count) {
-    constexpr int size = sizeof(T);
-    inSteps<16 / size>(
+    inSteps<16 / sizeof(T)>(
         count,
         [&](int64_t x) KRO_INLINE_LAMBDA {
-            auto rows = Bytes<16 * channels>::load(from + x);
-            if constexpr (channels == 4) {  // 32-bit pieces of one channel are gathered, then transposed
-                rows = moved<64>(
-                    rows, [](int i) { return i / 16 * 16 + i % 4 / size * 4 * size + i % 16 / 4 * size + i % size; });
-                rows = interleaved<uint32_t>(interleaved<uint32_t>(rows));
-            } else {
-                rows = moved<16 * channels>(
-                    rows, [](int i) { return (i % 16 / size * channels + i / 16) * size + i % size; });
-            }
+            const auto rows = loadByChannel(from + x);
 #pragma GCC unroll 4
             for (int c = 0; c < channels; ++c) Bytes<16>{{rows.r[c]}}.store(to[c] + x);
         },

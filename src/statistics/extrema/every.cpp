@@ -2,7 +2,8 @@
 #include <kro/statistics.h>
 
 #include "frame/export.h"
-#include "kernels/map_image.h"
+#include "frame/overlap.h"
+#include "image/map_large.h"
 #include "statistics/extrema/sides.h"
 
 namespace q6 {
@@ -10,14 +11,28 @@ namespace {
 
 using namespace statistics;
 
+template <class Side> struct Keep {
+    template <class L> KRO_INLINE L operator()(L a, L b) const { return Side::keep(a, b); }
+};
+
+template <class Side, class T>
+[[gnu::noinline]] bool streamBetter(Size2DL size, Rows<T> dst, Rows<const T> src1, Rows<const T> src2) {
+    const Size2DL bytes = {size.width * int64_t(sizeof(T)), size.height};
+    const auto isApart = [=](Rows<const T> src) {
+        return !overlap(rowsOf<uint8_t>(src), bytes, rowsOf<uint8_t>(dst), bytes);
+    };
+    return isApart(src1) && isApart(src2) && streamIfWorth<16 / sizeof(T)>(Keep<Side>(), size, dst, src1, src2);
+}
+
 // Rows without gaps stay rows: the destination may be the source one row further down.
 template <class Side, Layout layout, class T>
 [[gnu::noinline]] void keepBetter(Size2DL size, Rows<T> dst, Rows<const T> src1, Rows<const T> src2) {
-    const auto keep = [](auto a, auto b) KRO_INLINE_LAMBDA {
-        return Side::keep(a, b);
-    };
+    if constexpr (!layout.keepsAlpha()) {
+        if (map::isLarge<T>(size) && streamBetter<Side>(size, dst, src1, src2)) return;
+    }
     for (int64_t y = 0; y < size.height; ++y)
-        mapImage<16 / sizeof(T), layout>(keep, {size.width, 1}, dst.from(0, y), src1.from(0, y), src2.from(0, y));
+        mapImage<16 / sizeof(T), layout>(Keep<Side>(), {size.width, 1}, dst.from(0, y), src1.from(0, y),
+                                         src2.from(0, y));
 }
 
 template <class Side, Layout layout, class T>
