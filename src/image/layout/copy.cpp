@@ -7,15 +7,16 @@
 #include "frame/overlap.h"
 #include "image/layout/streaming.h"
 #include "kernels/row/channels.h"
+#include "simd/prefetch.h"
 
 namespace q6 {
 
 [[gnu::noinline]] static void streamBytes(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src) {
-    const bool hasGaps = !isGapless(src, size.width);  // behind which the processor does not see the next row coming
+    const bool asks = isNextRowLate(src.step, size.width, 2 * size.width * size.height);
     const uint8_t* const last = src.row(size.height - 1);
     const auto row = [=](int64_t bytes, uint8_t* to, const uint8_t* from) {
         if (overlap(to, from, bytes)) copyRow(to, from, bytes);  // as in small images
-        else streamRow(to, from, bytes, hasGaps && from != last ? src.step : 0);
+        else streamRow(to, from, bytes, asks && from != last ? src.step : 0);
     };
     forEachRow(size, row, dst, src);
     Streamed::finishStores();

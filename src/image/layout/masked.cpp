@@ -7,6 +7,7 @@
 #include "kernels/row/copy.h"
 #include "simd/barriers.h"
 #include "simd/mask_bits.h"
+#include "simd/prefetch.h"
 
 namespace q6 {
 
@@ -66,13 +67,12 @@ struct Steps {
 };
 
 // So little is done for pixels of one or two bytes that the loop itself and the wait for memory count: they go a cache
-// line at a time. The processor sees the next lines of a row coming, but not the next row. Of rows longer than the
-// nearest cache keeps, the next page is asked for instead.
+// line at a time, and ask for the next row.
 template <class P>
 [[gnu::noinline]] static void copyLines(P* to, const P* from, int64_t advance, const uint8_t* mask, int64_t count,
                                         const Steps& steps) {
-    constexpr int line = 64 / sizeof(P), longestKept = 16384;
-    const Steps ahead = count > longestKept ? Steps{4096, 4096, 4096} : steps;
+    constexpr int line = 64 / sizeof(P);
+    const Steps ahead = {stepAhead(steps.to, count), stepAhead(steps.from, count), stepAhead(steps.mask, count)};
     const auto oneLine = [=](int64_t x) KRO_INLINE_LAMBDA {
         __builtin_prefetch(rowBelow(mask + x, ahead.mask));
         __builtin_prefetch(rowBelow(from + x * advance, ahead.from));
