@@ -223,7 +223,7 @@ StatusCode kroiScaleC_64f_C1IR(double* pSrcDst, int srcDstStep, Size2D roiSize, 
 
 /* The range of one type stretched onto that of another: 0 and 255 in 8u stand for the limits of the other integer type,
  * or for vMin and vMax in 32f. To 8u, the accurate form is to nearest, and the fast one is one too large for 128 values
- * of the source. Floats outside vMin and vMax count as these, NaN as vMax. Floats are scaled in single precision, unless
+ * of the source. Floats outside vMin and vMax count as these, NaN as vMax. They are scaled in single precision, unless
  * vMax - vMin or 255 / (vMax - vMin) overflows there.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadScaleRange: vMax is not above vMin. */
 StatusCode kroiScale_8u16u_C1R(const uint8_t* pSrc, int srcStep, uint16_t* pDst, int dstStep, Size2D roiSize);

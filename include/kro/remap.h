@@ -23,7 +23,7 @@
  * on it.
  *
  *   InterNearest   the nearest pixel, bit for bit; halves go up
- *   InterLinear    2 x 2 taps; 8u has weights of 14 bits and is rounded down
+ *   InterLinear    2 x 2 taps; 8u has weights of 14 bits and is rounded down, so each pass darkens it by half a level
  *   InterCubic     the cubic through 4 x 4 samples, which move inward at the source's edge; 8u is in fixed point
  *   InterCubicBC   the Catmull-Rom spline, 4 x 4 taps
  *   InterLanczos   three lobes, 6 x 6 taps; the weights come from a table, except for 64f
@@ -33,7 +33,7 @@
  * a side below 6 has InterCubic in place of InterLanczos, below 4 InterLinear at most, and of 1 InterNearest.
  *
  * With InterSmoothEdge added, the edge of srcRoi fades into what the destination holds, over the positions up to one
- * pixel outside it. InterLinear and InterCubic then mix 8u in floating point too.
+ * pixel outside it. InterLinear and InterCubic then mix 8u in floating point too, and round to nearest.
  *
  * Statuses, in this order: StatusNullPointer. StatusBadSize: also a negative origin of srcRoi. StatusBadInterpolation.
  * StatusBadStep: one below 1. WarningNoIntersection: srcRoi begins beyond the source, and nothing is written. */

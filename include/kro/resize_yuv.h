@@ -6,6 +6,9 @@
  * it lay in the middle of its luma pixels. Where it lies on the left ones, as in most video, colours move to the right
  * by (scale - 1) / 2 pixels of the destination.
  *
+ * No function makes RGB of them. A loop does, with the pair in column x / 2 of row y / 2. For most video, where y is
+ * 1.164 (Y - 16), red is y + 1.596 (V - 128), green y - 0.392 (U - 128) - 0.813 (V - 128) and blue y + 2.017 (U - 128).
+ *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;
  *     kroiResizeYUV420GetSize(srcSize, dstSize, InterSuper, 0, &specSize, &initSize);

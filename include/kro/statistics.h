@@ -193,7 +193,8 @@ StatusCode kroiMaxEvery_32f_C4IR(const float* pSrc, int srcStep, float* pSrcDst,
 StatusCode kroiMaxEvery_32f_AC4IR(const float* pSrc, int srcStep, float* pSrcDst, int srcDstStep, Size2D roiSize);
 
 /* How many values of every channel lie between its bounds, both included; counts wrap at 2^32. A NaN is never
- * counted. A lower bound that is NaN lets every value pass, an upper one none.
+ * counted. A lower bound that is NaN lets every value pass, an upper one none. For pixels of which every channel lies
+ * between its bounds, make masks by two calls of kroiCompareC, join them by kroiAnd, and count 255.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize, StatusBadInterval (a lower bound is above its upper
  * one). */
 StatusCode kroiCountInRange_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, int* pCount, uint8_t lowerBound, uint8_t upperBound);

@@ -1,14 +1,15 @@
 # Makes a C function of the examples in each public header, and runExamples(), which calls them all.
 #
 # An example is a paragraph of a comment that is indented and whose first line is a statement. A later one sees the
-# names of those before it in its header. Every function that returns a status is replaced by a macro that checks it.
+# names of those before it in the same comment. Every function that returns a status is replaced by a macro that checks
+# it.
 
-function endHeader() {
-    for (; open > 0; --open) code = code "}\n"
+function endExamples(kept) {
+    for (; open > kept; --open) code = code "}\n"
 }
 
 FNR == 1 {
-    endHeader()
+    endExamples(0)
     name = FILENAME
     gsub(/.*\/|\.h$/, "", name)
     code = code "static void " name "Examples(void) {\n"
@@ -33,9 +34,10 @@ inExample {
     sub(/ \*\/$/, "", line)
     code = code line "\n"
 }
+/\*\/$/ { endExamples(1) }
 { previous = $0 }
 
 END {
-    endHeader()
+    endExamples(0)
     print code "static void runExamples(void) {\n" calls "}"
 }

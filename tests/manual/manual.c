@@ -2,6 +2,7 @@
 // examples must leave the right pixels.
 #include <kro/kro.h>
 #include <math.h>
+#include <stdatomic.h>
 #include <stdbool.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -55,6 +56,13 @@ static bool hasMeansOf5x5(void) {
     return true;
 }
 
+static bool isTurnedClockwise(void) {
+    for (int y = 0; y < roiSize.height; ++y)
+        for (int x = 0; x < roiSize.width; ++x)
+            if (byteAt(pDst, 3 * (roiSize.height - 1 - y), x) != byteAt(pSrc, 3 * x, y)) return false;
+    return true;
+}
+
 static bool hasMediansOfFiveFrames(void) {
     for (int y = 0; y < roiVolume.height; ++y)
         for (int x = 0; x < roiVolume.width; ++x) {
@@ -74,13 +82,14 @@ static const struct {
     bool (*holds)(void);
 } results[] = {
     {"kroiFilterBoxBorder_8u_C3R", hasMeansOf5x5},
+    {"kroiMirror_8u_C3IR", isTurnedClockwise},
     {"krorFilterMedian_8u_C1V", hasMediansOfFiveFrames},
     {"kroiWTInv_32f_C1R", isSource},
     {"kroiCopy_32f_C1R", isEvenlyBright},  // the end of the deconvolution
     {"kroiCplxExtendToPack_32fc32f_C1R", hasOnlyPhases},
 };
 
-static int checked, failed;
+static atomic_int checked, failed;
 
 static void expectOk(StatusCode status, const char* called) {
     ++checked;
@@ -92,13 +101,13 @@ static void expectOk(StatusCode status, const char* called) {
     ++failed;
 }
 
-// The examples free nothing. What they allocate stays within reach here, so that it does not count as lost.
+// The examples free almost nothing. What they allocate stays within reach here, so that it does not count as lost.
 static void* kept(void* block) {
     static void* volatile blocks[mostBlocks];
-    static int count;
-    if (count == mostBlocks) abort();
-    blocks[count++] = block;
-    return (void*)blocks[count - 1];
+    static atomic_int count;      // one example has threads
+    const int place = count++;
+    if (place >= mostBlocks) abort();
+    return (void*)(blocks[place] = block);
 }
 #define malloc(bytes) kept(malloc(bytes))
 #define kroiMalloc_32f_C1(...) kept(kroiMalloc_32f_C1(__VA_ARGS__))
