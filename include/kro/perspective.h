@@ -87,8 +87,9 @@ StatusCode kroiWarpPerspectiveNearest_32f_C1R(const float* pSrc, int srcStep, fl
 StatusCode kroiWarpPerspectiveNearest_32f_C3R(const float* pSrc, int srcStep, float* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveNearest_32f_C4R(const float* pSrc, int srcStep, float* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 
-/* Linear: 2 x 2 pixels, mixed in single precision. Integers are rounded in the caller's mode. 8u also takes its
- * positions in single precision: to 1/2048 of a pixel from column or row 4096 on, and to whole ones from 2^23 on. */
+/* Linear: 2 x 2 pixels, mixed in single precision, with the affine warps' loss beside missing pixels. Integers are
+ * rounded in the caller's mode. 8u also takes its positions in single precision: to 1/2048 of a pixel from column or
+ * row 4096 on, and to whole ones from 2^23 on. */
 StatusCode kroiWarpPerspectiveLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpPerspectiveLinear_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);

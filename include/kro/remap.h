@@ -20,7 +20,7 @@
  * such as 0.0001, and leave a whole row or column unwritten: move them onto the edge.
  *
  * Taps may leave srcRoi, but never the source. Those of weight 0 count as well: a NaN spoils every pixel that has a tap
- * on it.
+ * on it, and in the last column and row so can the -3.4 * 10^38 of a missing pixel.
  *
  *   InterNearest   the nearest pixel, bit for bit; halves go up
  *   InterLinear    2 x 2 taps; 8u has weights of 14 bits and is rounded down, so each pass darkens it by half a level
