@@ -104,7 +104,7 @@ static void expectOk(StatusCode status, const char* called) {
 // The examples free almost nothing. What they allocate stays within reach here, so that it does not count as lost.
 static void* kept(void* block) {
     static void* volatile blocks[mostBlocks];
-    static atomic_int count;      // one example has threads
+    static atomic_int count;  // one example has threads
     const int place = count++;
     if (place >= mostBlocks) abort();
     return (void*)(blocks[place] = block);

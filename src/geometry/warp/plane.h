@@ -76,6 +76,10 @@ constexpr double leastDistance = 1e-3;
 // sizes of records, which callers store.
 constexpr double roundingDistance = 1e-6;
 
+// Positions so far beside the source count as on its edge, or what lies inside would be carried on beyond it. Less
+// shows in no float, and takes the largest ones to no infinity.
+constexpr double farBeside = 0x1p-26;
+
 // Numbers are equal but for rounding where they differ by no more than this: a share of their size, or of a pixel.
 constexpr double negligible = 1e-10;
 

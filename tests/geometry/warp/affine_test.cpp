@@ -1,5 +1,7 @@
 // The pixels of affine warps against plain scalar code, which takes only the span tables from the record.
 
+#include <cfloat>
+#include <cmath>
 #include <string>
 
 #include "geometry/resize/weights.h"
@@ -466,6 +468,24 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                 };
                 EXPECT_TRUE(sameBits(warped(exact), warped(rounded))) << rounded.c02 << ", smooth " << smooth;
             }
+}
+
+// The cosine of a quarter turn in single precision puts one long side beside the source. Carried on beyond it, the
+// largest floats, by which height maps mark what they do not know, would become infinite.
+TEST(AffineWarp, PixelsBesideTheSourceTakeItsEdge) {
+    const double cosine = std::cos(float(M_PI / 2));
+    for (const int border : {BorderUntouched, BorderConstant})
+        for (const double sign : {1, -1}) {
+            const WarpCase warp = {
+                {2000, 5}, {5, 2000}, {sign * cosine, -1, 4, 1, sign * cosine, 0}, InterLinear, border};
+            Image<float> dst = destinationOf<float>(warp, 1);
+            Surrounded<float> src(warp, 1);
+            src.image.fill([](int, int y, int) { return y % 4 ? 7 : -FLT_MAX; });
+            warpInto(dst, {0, 0, 4, 1999}, src, Prepared(warp, DataType32f, 1));
+            for (int y = 0; y < 2000; ++y)
+                for (const float value : {dst.get(0, y), dst.get(4, y)})
+                    EXPECT_TRUE(-FLT_MAX <= value && value < -3e38);
+        }
 }
 
 TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {

@@ -1,6 +1,7 @@
 #include <kro/bilinear_warp.h>
 #include <kro/warp_coefficients.h>
 
+#include <cfloat>
 #include <optional>
 
 #include "geometry/warp/bilinear/regions.h"
@@ -394,6 +395,19 @@ TEST(WarpBilinear, SmoothsNoPixelsOnAnEdge) {
                 EXPECT_TRUE(sameBits(turned(cosine, InterNearest | InterSmoothEdge), exact))
                     << direction << xy << cosine;
         }
+}
+
+TEST(WarpBilinear, PixelsBesideTheSourceTakeItsEdge) {
+    Image<float> src(srcSize.width, srcSize.height);
+    src.fill([](int x, int, int) { return x ? 7 : -FLT_MAX; });
+    const double forward[2][4] = {{0, 1, 0, -4e-4}, {0, 0, 1, 0}}, backward[2][4] = {{0, 1, 0, -4e-4}, {0, 0, 1, 0}};
+    for (const int direction : {WarpForward, WarpBackward}) {
+        Image<float> dst(srcSize.width, srcSize.height);
+        (direction == WarpForward ? floats.forward : floats.backward)(
+            src.data(), srcSize, src.step(), wholeSource, dst.data(), dst.step(), wholeSource,
+            direction == WarpForward ? forward : backward, InterLinear, Block(1));
+        for (int y = 0; y < srcSize.height; ++y) EXPECT_TRUE(-FLT_MAX <= dst.get(0, y) && dst.get(0, y) < -3e38);
+    }
 }
 
 TEST(WarpBilinear, StaysInTheImagesWithAnyCoefficients) {

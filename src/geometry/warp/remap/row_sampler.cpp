@@ -75,6 +75,15 @@ public:
         return filledUp(piece.count);
     }
 
+    // All, with those beside the source moved onto its edge.
+    Positions<F> within(Positions<F> piece, Bound2DL source) {
+        for (int i = 0; i < roundedUp(piece.count, 4); ++i) {
+            x[i] = std::clamp(load(piece.x + i), F(source.x0), F(source.x1));
+            y[i] = std::clamp(load(piece.y + i), F(source.y0), F(source.y1));
+        }
+        return {x, y, piece.count};
+    }
+
 private:
     Positions<F> filledUp(int count) {
         for (int i = count; i % 4; ++i) {
@@ -105,9 +114,20 @@ void sampleNearEdge(const RowSampler<F>& sampler, const Source& source, const Po
     sampler.nearEdge(source, image.dataType, image.layout.channels, piece.x, piece.y, piece.count, to);
 }
 
+// Warps accept positions a little beside the source. The first or the last of a run is the farthest.
+template <class F> bool leavesAtAnEnd(const Positions<F>& piece, Bound2DL source) {
+    const Bound2D within = source.real().widened(farBeside);
+    const auto leaves = [&](int i) {
+        return !within.holds({load(piece.x + i), load(piece.y + i)});
+    };
+    return leaves(0) || leaves(piece.count - 1);
+}
+
 // Whole pixels for all positions of a piece.
 template <class F>
-void interpolate(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F> piece, uint8_t* to) {
+    Chosen<F> moved;
+    if (sampler.slack != 0 && leavesAtAnEnd(piece, source.readable)) piece = moved.within(piece, source.readable);
     sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
         return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
     });
