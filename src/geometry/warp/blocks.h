@@ -1,7 +1,7 @@
 // Where a row of the destination crosses very many of the source's, it outgrows the caches before the next row comes
 // by. There a few rows advance together, block by block. Each keeps positions of its own, so no bit changes.
 //
-//     const bool inBlocks = crossesManyRows(source, pixelBytes, width, [&](int x) { return map({x, y}).y; });
+//     const bool inBlocks = suitsBlocks(source, dst, pixelBytes, width, [&](int x) { return map({x, y}).y; });
 //     forBlocks(rows, width, inBlocks, [&](int row, int first, int count) { ... });    // at most rowsTogether
 #pragma once
 
@@ -9,6 +9,7 @@
 #include <numeric>
 
 #include "geometry/warp/coverage.h"
+#include "geometry/warp/job.h"
 #include "geometry/warp/lookahead.h"
 
 namespace q6::warp {
@@ -16,9 +17,13 @@ namespace q6::warp {
 inline constexpr int rowsTogether = 7, blockPixels = 256;
 
 // rowOf(x) is the source row that pixel x of the destination's row takes, or NaN.
-template <class RowOf> bool crossesManyRows(const Source& source, int pixelBytes, int width, RowOf rowOf) {
+template <class RowOf>
+bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int width, RowOf rowOf) {
     constexpr int parts = 16, many = 1500;
     if (width <= blockPixels || !isWorthPrefetching(source, pixelBytes)) return false;
+    const int64_t rowBytes = int64_t(width) * pixelBytes;
+    const bool rowsOverlap = -rowBytes < dst.step && dst.step < rowBytes;
+    if (rowsOverlap) return false;  // the last one must stay
     const QuietScope quiet;
     std::optional<double> last;  // within the source: what lies elsewhere is not read
     double crossed = 0;
@@ -32,10 +37,10 @@ template <class RowOf> bool crossesManyRows(const Source& source, int pixelBytes
 }
 
 // The same for a warp, by the middle row of a region.
-template <class Map> bool isSteep(const WarpRecord& record, const Coverage& coverage, const Map& backward) {
+template <class Map> bool isSteep(const Job& job, const Coverage& coverage, const Map& backward) {
     const double middle = std::midpoint(coverage.rows.first, coverage.rows.last);
-    const Source source = {{}, boundOf(record.srcSize()), nullptr};
-    return crossesManyRows(source, record.pixelBytes(), coverage.columns.count(), [&](int x) {
+    const Source source = {{}, boundOf(job.record.srcSize()), nullptr};
+    return suitsBlocks(source, job.canvas.rows, job.record.pixelBytes(), coverage.columns.count(), [&](int x) {
         return backward({double(coverage.columns.first) + x, middle}).y;
     });
 }

@@ -284,16 +284,27 @@ TEST(AffineWarp, LargeSourcesAreSampledAsSmallOnes) {
         expectReference<double>({{520, 510}, {90, 70}, rotation(200, 0.1, 80, 50), interpolation, BorderConstant}, 4);
 }
 
-// Several rows of the destination advance together there.
+// Its rows cross thousands of the source's. Several of them advance together.
+constexpr Affine steepTurn = {0.03, 0.052, 4, 0.14, -0.0005, 1.2};
+
 TEST(AffineWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
     for (const int interpolation : {InterNearest, InterLinear, InterCubicBC})
         for (const int channels : {1, 4})
-            expectReference<double>({{210, 2600},
-                                     {303, 17},
-                                     {0.03, 0.112, 4, 0.08, -0.001, 1.2},
-                                     interpolation,
-                                     channels == 1 ? BorderConstant : BorderUntouched},
-                                    channels);
+            expectReference<double>(
+                {{110, 5600}, {303, 17}, steepTurn, interpolation, channels == 1 ? BorderConstant : BorderUntouched},
+                channels);
+}
+
+TEST(AffineWarp, OfRowsInOnePlaceTheLastStays) {
+    const WarpCase warp = {{110, 5600}, {303, 14}, steepTurn, InterLinear, BorderReplicate};
+    const Prepared prepared(warp, DataType64f, 1);
+    const Surrounded<double> src(warp, 1);
+    Image<double> whole = destinationOf<double>(warp, 1), actual(303, 1), expected(303, 1);
+    warpInto(whole, {0, 0, 302, 13}, src, prepared);
+    expected.fill([&](int x, int, int) { return whole.get(x, 13); });
+    kroiWarpAffineLinear_64f_C1R(src.origin(), src.image.step(), actual.data(), 0, {0, 0}, warp.dst, prepared.spec(),
+                                 Block(prepared.bufferBytes(warp.dst)));
+    EXPECT_TRUE(sameBits(actual, expected));
 }
 
 TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {

@@ -242,9 +242,9 @@ TEST(PerspectiveWarp, LargeSourcesAreSampledAsSmallOnes) {
 
 // Several rows of the destination advance together there, also where their runs are short.
 TEST(PerspectiveWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
-    PerspectiveCase warp = {.src = {1050, 2600},
+    PerspectiveCase warp = {.src = {525, 5600},
                             .dst = {300, 24},
-                            .map = {{{0.002, 0.12, 1}, {0.02, -0.001, 2.6}, {1e-6, 2e-6, 1}}},
+                            .map = {{{0.004, 0.055, 1}, {0.04, -0.0005, 2.6}, {2e-6, 1e-6, 1}}},
                             .border = BorderConstant};
     expectPlain<float>(warp);
     warp.border = BorderInMem;

@@ -246,19 +246,30 @@ TEST(Remap, LargeSourcesAreSampledAsSmallOnes) {
 
 // Several rows of the destination advance together where most positions do so, whatever the others are.
 TEST(Remap, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
-    Image<float> src(420, 2600), xs(300, 16), ys(300, 16);
+    Image<float> src(210, 5600), xs(300, 16), ys(300, 16);
     src.fillRandom(1);
     const Rect2D roi = {0, 0, src.width, src.height};
-    const float others[] = {NAN, INFINITY, -1e30f, -1, 2599};
+    const float others[] = {NAN, INFINITY, -1e30f, -1, 5599};
     xs.fill([](int x, int y, int) { return 3 * y + 0.37f * x; });
-    ys.fill([&](int x, int y, int) { return x % 7 == 3 ? others[(x + y) % 5] : y < 7 ? 0.1f * x : 9 * x - 13.6f * y; });
+    ys.fill([&](int x, int y, int) {
+        return x % 7 == 3 ? others[(x + y) % 5] : y < 7 ? 0.1f * x : 19 * x - 28.6f * y;
+    });
     Image<float> dst(300, 16), expected = dst.fillRandom(2);
     expected.fill([&](int x, int y, int c) {
         return remapped(src, roi, xs.get(x, y), ys.get(x, y), c, InterLinear, false, dst.get(x, y, c));
     });
-    kroiRemap_32f_C1R(src.data(), src.size(), src.step(), roi, xs.data(), xs.step(), ys.data(), ys.step(), dst.data(),
-                      dst.step(), dst.size(), InterLinear);
+    const auto remapRows = [&](int y, int rows, float* to, int step) {
+        kroiRemap_32f_C1R(src.data(), src.size(), src.step(), roi, xs.at(0, y), xs.step(), ys.at(0, y), ys.step(), to,
+                          step, {300, rows}, InterLinear);
+    };
+    remapRows(0, 16, dst.data(), dst.step());
     EXPECT_TRUE(sameBits(dst, expected));
+
+    // Rows that share memory are written in order.
+    Image<float> together(330, 1), inTurn(330, 1);
+    remapRows(0, 16, together.data(), 2 * sizeof(float));
+    for (int y = 0; y < 16; ++y) remapRows(y, 1, inTurn.at(2 * y, 0), 2 * sizeof(float));
+    EXPECT_TRUE(sameBits(together, inTurn));
 }
 
 TEST(Remap, ChecksInOrder) {

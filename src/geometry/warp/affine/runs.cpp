@@ -134,7 +134,7 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
     Samplers<F> samplers = samplersFor<F>(record, job.src, &job.border);
     samplers.inner.lookahead = lookaheadOf(samplers.inner.source, record.pixelBytes(), record.affine());
     const Stepping stepping = steppingOf(record);
-    const bool inBands = hasBands(record), areTogether = isSteep(record, coverage, record.affine());
+    const bool inBands = hasBands(record), areTogether = isSteep(job, coverage, record.affine());
     RowStarts starts(record.affine(), coverage.rows.first);
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last;) {

@@ -111,7 +111,7 @@ private:
 [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region, uint8_t* buffer) {
     const Coverage coverage(job.record, region);
     RowWriter writer(job, coverage, buffer);
-    const bool areTogether = isSteep(job.record, coverage, job.record.perspective());
+    const bool areTogether = isSteep(job, coverage, job.record.perspective());
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last; ++y) {
         const Runs runs = coverage.runsOf(y);

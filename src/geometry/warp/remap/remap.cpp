@@ -35,8 +35,8 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     const int64_t pixelBytes = src.pixelBytes();
     for (int64_t top = 0; top < dstSize.height; top += rowsTogether) {
         const int rows = int(std::min<int64_t>(rowsTogether, dstSize.height - top));
-        const bool inBlocks =
-            crossesManyRows(src.source(), int(pixelBytes), dstSize.width, [&](int x) { return load(yMap.at(x, top)); });
+        const bool inBlocks = suitsBlocks(src.source(), dst, int(pixelBytes), dstSize.width,
+                                          [&](int x) { return load(yMap.at(x, top)); });
         forBlocks(rows, dstSize.width, inBlocks, [&](int row, int x, int count) KRO_INLINE_LAMBDA {
             const int64_t y = top + row;
             sampler.sample({xMap.at(x, y), yMap.at(x, y), count}, dst.at(x * pixelBytes, y));
