@@ -19,8 +19,9 @@ inline constexpr int rowsTogether = 7, blockPixels = 256;
 // rowOf(x) is the source row that pixel x of the destination's row takes, or NaN.
 template <class RowOf>
 bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int width, RowOf rowOf) {
-    constexpr int parts = 16, many = 1500;
-    if (width <= blockPixels || !isWorthPrefetching(source, pixelBytes)) return false;
+    constexpr int parts = 16, many = 4500;  // with fewer, blocks gain little, and wide pixels lose
+    if (width <= blockPixels || source.readable.height() < many || !isWorthPrefetching(source, pixelBytes))
+        return false;
     const int64_t rowBytes = int64_t(width) * pixelBytes;
     const bool rowsOverlap = -rowBytes < dst.step && dst.step < rowBytes;
     if (rowsOverlap) return false;  // the last one must stay
