@@ -13,8 +13,11 @@ namespace map {
 
 // A row that begins at a multiple of 16 bytes. Its last step may not.
 template <int N, class T> struct StreamedDestination : Destination<N, T> {
+    WholeLines lines;  // without what an overlapping last step writes again
+    StreamedDestination(T* row, int64_t length)
+        : Destination<N, T>{row}, lines(row, (length % N ? length - N : length) * int64_t(sizeof(T))) {}
     KRO_INLINE void put(int64_t i, Lanes<T, N> lanes) const {
-        if (uint64_t(i) % N == 0) Streamed::store(this->row + i, lanes);
+        if (uint64_t(i) % N == 0) lines.put(this->row + i, lanes);
         else lanes.store(this->row + i);
     }
 };
@@ -41,7 +44,7 @@ template <class T, class... From> bool isWorthStreaming(Size2DL size, Rows<T> ds
     if (!canStreamTo(dst) || (beginsAt(dst.first, from) || ...)) return false;
     const int64_t written = pitchOf(size.width, dst).rowBytes * size.height;
     const int64_t read = (pitchOf(size.width, from).rowBytes + ...) * size.height;
-    return outgrowCaches(read >= 2 * written ? read + written : written);
+    return outgrowCaches(read >= 2 * written ? (read + written) / 2 : written);
 }
 
 // Conversions to wider or narrower elements gain across any gap.
@@ -78,7 +81,6 @@ enum class Way { Cached, InPlace, Streamed };
 // The sources come by value: what is stored could change others, so each step would read them again.
 template <int N, Way way, class Kernel, class T, class... From>
 [[gnu::noinline]] void mapAhead(Kernel kernel, int64_t length, int64_t height, Rows<T> dst, const From... from) {
-    using To = std::conditional_t<way == Way::Streamed, StreamedDestination<N, T>, Destination<N, T>>;
     if (areGapless(length, dst, from...)) length *= std::exchange(height, 1);
     if (length < N) return;  // never, but the compiler leaves out what short rows need
     for (int64_t y = 0; y < height; ++y) {
@@ -88,7 +90,11 @@ template <int N, Way way, class Kernel, class T, class... From>
             if (way == Way::Streamed && below == y) return;  // always in whole images, which are one row
             (ask<N>(rowOf(from, below), i), ...);
         };
-        run<N>(kernel, length, AskingDestination<To, decltype(askBelow)>{{dst.row(y)}, askBelow},
+        const auto to = [&] {
+            if constexpr (way == Way::Streamed) return StreamedDestination<N, T>(dst.row(y), length);
+            else return Destination<N, T>{dst.row(y)};
+        }();
+        run<N>(kernel, length, AskingDestination<std::remove_const_t<decltype(to)>, decltype(askBelow)>{to, askBelow},
                source<N>(rowOf(from, y))...);
     }
     if constexpr (way == Way::Streamed) Streamed::finishStores();

@@ -59,13 +59,16 @@ StatusCode kroiCopy(const T* src, Int srcStep, T* dst, Int dstStep, SizeOf<Int> 
 
 // For planes that pass canStreamTo.
 template <class P, class... T> [[gnu::noinline]] static void streamPlanes(Size2DL size, Rows<P> src, Rows<T>... dst) {
-    const auto row = [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA {
+    const int64_t ahead = stepAhead(src.step, size.width * int64_t(sizeof(P)));
+    const auto row = [=](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA {
         constexpr int step = 16 / std::max({sizeof(T)...});
+        const WholeLines lines[] = {{to, count * int64_t(sizeof(T))}...};
         int64_t x = 0;
         for (; x <= count - step; x += step) {
+            __builtin_prefetch(rowBelow(from + x, ahead));
             const auto channels = loadByChannel(from + x);
             int c = 0;
-            (Streamed::store(to + x, asLanes<uint8_t>(channels.r[c++])), ...);
+            ((lines[c].put((uint8_t*)(to + x), asLanes<uint8_t>(channels.r[c])), ++c), ...);
         }
         splitRow({to + x...}, from + x, count - x);
     };

@@ -48,6 +48,24 @@ struct Streamed {
     static void finishLoadsAndStores() { _mm_mfence(); }
 };
 
+// The cache lines that a row at a multiple of 16 bytes has to itself. Others cannot be streamed: half a line would go
+// to memory and come back for the rest.
+class WholeLines {
+public:
+    WholeLines(const void* row, int64_t bytes)
+        : first(uintptr_t(row) + bytesBeforeLine(row)),
+          size((uintptr_t(row) + bytes) / cacheLine * cacheLine - first) {}
+
+    // Streams a register or more if it lies in them, else stores it as usual.
+    template <class T, int N> KRO_INLINE void put(T* to, Lanes<T, N> lanes) const {
+        if (uintptr_t(to) - first < size) Streamed::store(to, lanes);
+        else lanes.store(to);
+    }
+
+private:
+    uintptr_t first, size;
+};
+
 // Copies whole lines from byte `head` on in the given ways, and what lies before and behind them as usual. With the
 // distance to the next row of the source it asks for that row ahead of time.
 template <class Loads, class Stores>
