@@ -38,13 +38,15 @@ template <int channels, class T> Pitch pitchOf(int64_t width, const PixelRows<ch
 }
 template <class T> Pitch pitchOf(int64_t, const Repeated<T>&) { return {0, 0}; }
 
-// In place a line is in the cache when it is written. Else results are driven out by their own number, or by that of
-// the sources where these are much larger.
-template <class T, class... From> bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
+// In place a line is in the cache when it is written. Else results are driven out by their own number. Sources drive
+// them out as well, which only counts for kernels that would gain from streaming even if not.
+enum class DrivenOutBy { Results, SourcesToo };
+template <DrivenOutBy by, class T, class... From>
+bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
     if (!canStreamTo(dst) || (beginsAt(dst.first, from) || ...)) return false;
     const int64_t written = pitchOf(size.width, dst).rowBytes * size.height;
     const int64_t read = (pitchOf(size.width, from).rowBytes + ...) * size.height;
-    return outgrowCaches(read >= 2 * written ? (read + written) / 2 : written);
+    return outgrowCaches(by == DrivenOutBy::Results ? written : std::max(written, (read + written) / 4 * 3));
 }
 
 // Conversions to wider or narrower elements gain across any gap.
@@ -108,9 +110,9 @@ template <class T> KRO_INLINE bool isLarge(Size2DL size) {
 
 // Whether a large region was worth streaming, and is done. The size comes as two numbers: for one struct, small regions
 // would wait as well while it is put together.
-template <int N, class Kernel, class T, class... From>
+template <int N, DrivenOutBy by, class Kernel, class T, class... From>
 [[gnu::noinline]] bool streamLarge(Kernel kernel, int64_t width, int64_t height, Rows<T> dst, const From&... from) {
-    if (!isWorthStreaming({width, height}, dst, from...)) return false;
+    if (!isWorthStreaming<by>({width, height}, dst, from...)) return false;
     mapAhead<N, Way::Streamed>(kernel, width, height, dst, from...);
     return true;
 }
@@ -118,7 +120,7 @@ template <int N, class Kernel, class T, class... From>
 // The same for whether it was worth more than mapImage.
 template <int N, class Kernel, class T, class... From>
 [[gnu::noinline]] bool mapIfWorth(Kernel kernel, int64_t width, int64_t height, Rows<T> dst, const From&... from) {
-    if (streamLarge<N>(kernel, width, height, dst, from...)) return true;
+    if (streamLarge<N, DrivenOutBy::Results>(kernel, width, height, dst, from...)) return true;
     if (!isWorthLookingAhead({width, height}, dst, from...)) return false;
     if constexpr ((std::is_same_v<From, Rows<const T>> || ...)) {
         if ((beginsAt(dst.first, from) || ...)) {
@@ -142,7 +144,8 @@ KRO_INLINE void mapLarge(Kernel kernel, Size2DL size, Rows<T> dst, const From&..
 // For kernels that gain from nothing but streaming: whether the region was worth it, and is done.
 template <int N, class Kernel, class T, class... From>
 KRO_INLINE bool streamIfWorth(Kernel kernel, Size2DL size, Rows<T> dst, const From&... from) {
-    return map::isLarge<T>(size) && map::streamLarge<N>(kernel, size.width, size.height, dst, from...);
+    return map::isLarge<T>(size) &&
+           map::streamLarge<N, map::DrivenOutBy::SourcesToo>(kernel, size.width, size.height, dst, from...);
 }
 
 // The same in place of mapShared. AC4 reads its destination, and so is left to it.

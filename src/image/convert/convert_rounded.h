@@ -15,7 +15,7 @@ namespace q6 {
 template <class To>
 [[gnu::noinline]] int64_t streamRows(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode) {
     const int64_t band = size.height / 16;
-    if (band == 0 || !map::isWorthStreaming(size, dst, src)) return 0;
+    if (band == 0 || !map::isWorthStreaming<map::DrivenOutBy::SourcesToo>(size, dst, src)) return 0;
     const Size2DL written = {size.width * int64_t(sizeof(To)), size.height};
     const Size2DL read = {size.width * int64_t(sizeof(float)), size.height};
     if (overlap(rowsOf<uint8_t>(src), read, rowsOf<uint8_t>(dst), written)) return 0;  // nothing could be done again
