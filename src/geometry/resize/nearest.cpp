@@ -91,6 +91,14 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     }
 }
 
+// Whether all lines between the first and the last column are worth asking for. Small pixels take longer to copy than
+// to read, and where pixels lie further apart than a line is long, nobody reads the lines between them.
+template <class P> bool isWorthAskingAlong(const Tile<P>& tile, int64_t span) {
+    constexpr int64_t line = 64, mostCached = 14 << 20;
+    const int64_t count = tile.x.count, bytes = span * int64_t(sizeof(P));
+    return sizeof(P) >= 4 && span >= count && bytes <= line * count && bytes * tile.y.count > mostCached;
+}
+
 // One by one. The processor sees the next lines of a row coming, but not the next row, so large images that shrink are
 // asked for along the way.
 template <class P> void copyRows(const Tile<P>& tile) {
@@ -99,7 +107,7 @@ template <class P> void copyRows(const Tile<P>& tile) {
     const auto rowAt = [&](int64_t j) {
         return tile.src.row(tile.y.taps.index[j]);
     };
-    if (span < count || !isWorthAsking(span * int64_t(sizeof(P)) * tile.y.count)) {
+    if (!isWorthAskingAlong(tile, span)) {
         for (int64_t j = 0; j < tile.y.count; ++j) copyPixels(tile.dst.row(j), rowAt(j), index, 0, count);
         return;
     }
