@@ -28,7 +28,7 @@ template <class T> struct CoveredRows {
 };
 
 // Adds several rows to the sums in one pass, or begins the sums with them.
-template <int rowCount, bool begins, class T>
+template <int rowCount, bool begins, bool asksAhead, class T>
 [[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count,
                                int64_t ahead) {
     constexpr int step = sizeof(T) == 1 ? 16 : 8;
@@ -40,7 +40,7 @@ template <int rowCount, bool begins, class T>
         const auto term = [&](int k) KRO_INLINE_LAMBDA {
             return toFloat(Lanes<T, step>::load(rows[k] + x)) * weights[k];
         };
-        if (ahead != 0)
+        if constexpr (asksAhead)
             for (const T* row : rows) __builtin_prefetch(rowBelow(row + x, ahead));
         Floats sum = term(0);
         if constexpr (!begins) sum = Floats::load(sums + x) + sum;
@@ -56,14 +56,25 @@ template <int rowCount, bool begins, class T>
     }
 }
 
+// By whether the pass begins the sums, and by its rows. They ask ahead or not (a).
+template <bool a, class T>
+constexpr void (*addingPasses[2][4])(float*, const T* const*, const float*, int64_t, int64_t) = {
+    {addRows<1, false, a, T>, addRows<2, false, a, T>, addRows<3, false, a, T>, addRows<4, false, a, T>},
+    {addRows<1, true, a, T>, addRows<2, true, a, T>, addRows<3, true, a, T>, addRows<4, true, a, T>}};
+
+// Of short single rows without a gap the processor sees the next one coming.
+template <class T> int64_t distanceAhead(const CoveredRows<T>& covered, int64_t inPass, int64_t count) {
+    constexpr int64_t longestSeen = 8192;
+    const int64_t rowBytes = count * int64_t(sizeof(T)), step = covered.src.step;
+    if (inPass == 1 && rowBytes <= longestSeen && !hidesNextRow(step, rowBytes)) return 0;
+    return distanceToAsk(covered.bytes, inPass * rowBytes, inPass * step);
+}
+
 // Rows with a weight of 0 are not read.
 template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
     constexpr int atOnce = 4;
-    static constexpr void (*passes[2][atOnce])(float*, const T* const*, const float*, int64_t, int64_t) = {
-        {addRows<1, false, T>, addRows<2, false, T>, addRows<3, false, T>, addRows<4, false, T>},
-        {addRows<1, true, T>, addRows<2, true, T>, addRows<3, true, T>, addRows<4, true, T>}};
-    const int64_t inPass = std::min<int64_t>(covered.taps, atOnce);
-    const int64_t ahead = distanceToAsk(covered.bytes, inPass * count * int64_t(sizeof(T)), inPass * covered.src.step);
+    const int64_t ahead = distanceAhead(covered, std::min<int64_t>(covered.taps, atOnce), count);
+    const auto& passes = ahead != 0 ? addingPasses<true, T> : addingPasses<false, T>;
     for (int64_t tap = 0; tap < covered.taps;) {
         const bool begins = tap == 0;
         const T* rows[atOnce];
