@@ -337,12 +337,14 @@ template <int taps, int channels> void interpolate(const FixedTile& tile) {
     }
 }
 
-// Whether the source is too large for the nearer caches.
+// Whether the tile reads and writes more than the caches hold. Each of its rows reads two at most.
 template <int channels> bool isLarge(const FixedTile& tile) {
+    constexpr int64_t mostCached = 20 << 20;
     const auto span = [](const Axis& axis) {
         return int64_t(axis.taps.index[axis.count - 1]) - axis.taps.index[0];
     };
-    return isWorthAsking(span(tile.x) * channels * span(tile.y));
+    const int64_t rowsRead = std::min(span(tile.y), 2 * tile.y.count);
+    return (span(tile.x) * rowsRead + tile.x.count * tile.y.count) * channels > mostCached;
 }
 
 template <int channels> void interpolateWithoutPlan(const FixedTile& tile) {

@@ -305,11 +305,11 @@ TEST(Resize, LargeImagesEqualTheirTiles) {
         int channels;
         Size2D from, to;
     };
-    const Case cases[] = {{kroiResizeLinear_8u_C3R, 3, {300, 42000}, {620, 42}},
-                          {kroiResizeLinear_8u_C4R, 4, {300, 42000}, {620, 42}},
-                          {kroiResizeLinear_8u_C4R, 4, {3100, 3780}, {620, 756}},
+    const Case cases[] = {{kroiResizeLinear_8u_C3R, 3, {2400, 4900}, {620, 1400}},
+                          {kroiResizeLinear_8u_C4R, 4, {1800, 4900}, {620, 1400}},
+                          {kroiResizeLinear_8u_C4R, 4, {4500, 4550}, {900, 910}},
                           {kroiResizeLinear_8u_C4R, 4, {2480, 3024}, {620, 756}}};
-    Block buffer(10000);
+    Block buffer(28000);
     for (const Case& c : cases) {
         Image<uint8_t> src(c.from.width + c.from.height, 1, c.channels);
         Image<uint8_t> whole(c.to.width, c.to.height, c.channels), tiled = whole;
