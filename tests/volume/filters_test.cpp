@@ -186,6 +186,10 @@ template <class T, class Function> void checkMedians(Function function) {
                     return std::copysign(T(value % 4 ? 0 : value), T(value % 8 - 3));
                 });
                 scene.check(function, spec, bufferSize, middleByExchanges<T>);
+                scene.src.image.fill([&](int x, int y, int) {  // an object that NaN surrounds
+                    return x < 5 ? scene.src.image.get(x, y) : std::copysign(T(NAN), T(x % 3 - 1));
+                });
+                scene.check(function, spec, bufferSize, middleByExchanges<T>);
             }
             for (const unsigned share : {1, 30}) {
                 scene.src.image.fillRandom(2).fill([&](int x, int y, int) {

@@ -143,10 +143,19 @@ template <class T> bool settledWithoutNaN(const Windows<T>& windows, int64_t x, 
     return true;
 }
 
+// No exchange moves a NaN from the centre of a window. True if that settles them all.
+template <class T> bool keepsCentres(const Windows<T>& windows, int64_t x, int64_t y) {
+    const auto centres = Values<T>::load(windows.cellAt(windows.count() / 2, x, y));
+    if (any(centres == centres)) return false;
+    centres.store(windows.dst.at(x, y));
+    return true;
+}
+
 // Where NaN stands for all that surrounds an object, most windows have it in their centre or not at all.
 template <class T> void rankRowAgain(const Windows<T>& windows, int64_t y, T* values) {
     for (int64_t left = 0; left < windows.size.width; left += together) {
         const int64_t right = std::min(left + together, windows.size.width);
+        if (right >= together && keepsCentres(windows, right - together, y)) continue;
         if (!seesUnordered(windows, left, y, right - left)) continue;
         if (right >= together && settledWithoutNaN(windows, right - together, y)) continue;
         for (int64_t x = left; x < right; ++x) {
