@@ -204,24 +204,30 @@ template <class T> void findMedians(const Windows<T>& windows, T* values) {
         for (int64_t x = 0; x < windows.size.width; ++x) rankWindow(windows, x, y, values);
 }
 
+template <class T> [[gnu::noinline]] void filterStripe(const Windows<T>& windows, T* values) {
+    findMedians(windows, values);
+    if constexpr (std::is_floating_point_v<T>) rankUnorderedAgain(windows, values);
+}
+
 // Floats are read twice, so they go in stripes that stay in the cache. The last one takes what is too little for
 // another.
-template <class T> void filterFloats(Windows<T> windows, T* values) {
-    constexpr int64_t bytesOfStripe = 256 * 1024;
-    const int64_t bytesOfRow = windows.size.width * windows.mask.depth * int64_t(sizeof(T));
+constexpr int64_t bytesOfStripe = 256 * 1024;
+
+template <class T> [[gnu::noinline]] void filterInStripes(Windows<T> windows, int64_t bytesOfRow, T* values) {
     int64_t rows = std::max(8 * windows.mask.height, bytesOfStripe / bytesOfRow);
     if (rows > 32) rows -= rows % 32;  // as the kernels go
     for (int64_t left = windows.size.height; left > 0; left -= windows.size.height) {
         windows.size.height = left < 2 * rows ? left : rows;
-        findMedians(windows, values);
-        rankUnorderedAgain(windows, values);
+        filterStripe(windows, values);
         windows.moveDown(windows.size.height);
     }
 }
 
-template <class T> [[gnu::noinline]] void filterPlane(const Windows<T>& windows, T* values) {
-    if constexpr (std::is_floating_point_v<T>) filterFloats(windows, values);
-    else findMedians(windows, values);
+template <class T> void filterPlane(const Windows<T>& windows, T* values) {
+    const int64_t bytesOfRow = windows.size.width * windows.mask.depth * int64_t(sizeof(T));
+    const bool isLarge = windows.size.height * bytesOfRow >= 2 * bytesOfStripe;
+    if (std::is_floating_point_v<T> && isLarge) filterInStripes(windows, bytesOfRow, values);
+    else filterStripe(windows, values);
 }
 
 template <class T> StatusCode filterByMedian(const BorderedCall<T>& call) {
