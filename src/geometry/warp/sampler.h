@@ -78,7 +78,7 @@ template <class F> KRO_INLINE void keepWithin(const Bound2DL& source, Cells<F>& 
         const auto mayLeave = [&](int i) KRO_INLINE_LAMBDA {
             return std::bit_cast<Bits>(axis.fraction[i]) > std::bit_cast<Bits>(F(1));
         };
-        if (mayLeave(0) | mayLeave(cells.count - 1)) keepWithin(axis, cells.count, low, high);
+        if (mayLeave(0) || mayLeave(cells.count - 1)) keepWithin(axis, cells.count, low, high);
     };
     keepAxis(cells.x, source.x0, source.x1);
     keepAxis(cells.y, source.y0, source.y1);
