@@ -38,8 +38,8 @@ template <int channels, class T> Pitch pitchOf(int64_t width, const PixelRows<ch
 }
 template <class T> Pitch pitchOf(int64_t, const Repeated<T>&) { return {0, 0}; }
 
-// In place a line is in the cache when it is written. Else results are driven out by their own number. Sources drive
-// them out as well, which only counts for kernels that would gain from streaming even if not.
+// In place a line is in the cache when it is written. Else results are driven out by their own number, and by the
+// sources as well. Kernels as short as logic only gain from streaming where the first is true.
 enum class DrivenOutBy { Results, SourcesToo };
 template <DrivenOutBy by, class T, class... From>
 bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
