@@ -124,7 +124,7 @@ template <int channels, class T> void halve(Rows<const T> src, Rows<T> dst, Size
 template <int channels, class T> void averageMiddles(Rows<const T> src, Rows<T> dst, Size2DL size, Size2DL cell) {
     using Kernel = Halving<channels, T>;
     const int64_t apart = cell.width * channels, cellBytes = apart * int64_t(sizeof(T));
-    // The processor sees the next lines of a row coming, but not the next rows.
+    // Along the rows, and from their ends on into the next.
     const bool asks = isWorthAsking(2 * size.height * size.width * cellBytes);
     const int64_t columnsAhead = std::min(4 * bytesAhead / cellBytes, size.width), alongRow = columnsAhead * cellBytes;
     const int64_t intoNext = alongRow - size.width * cellBytes + cell.height * src.step;

@@ -99,8 +99,7 @@ template <class P> bool isWorthAskingAlong(const Tile<P>& tile, int64_t span) {
     return sizeof(P) >= 4 && span >= count && bytes <= line * count && bytes * tile.y.count > mostCached;
 }
 
-// One by one. The processor sees the next lines of a row coming, but not the next row, so large images that shrink are
-// asked for along the way.
+// One by one. Large images that shrink are asked for along the row, and from its end on into the next.
 template <class P> void copyRows(const Tile<P>& tile) {
     const int32_t* const index = tile.x.taps.index;
     const int64_t count = tile.x.count, span = int64_t(index[count - 1]) - index[0] + 1;

@@ -96,11 +96,11 @@ template <class Weights> struct Centred {
 
 // Calls visit(x, y, i) for the positions from i on. Maps are seldom in the nearest cache, so it asks for later ones.
 template <class F, class Visit> KRO_INLINE void forFours(Positions<F> piece, Visit visit) {
-    constexpr int bytesAhead = 1024;
+    constexpr int aheadInMaps = 1024;
 #pragma GCC unroll 2
     for (int i = 0; i < piece.count; i += 4) {
-        __builtin_prefetch(rowBelow(piece.x + i, bytesAhead));
-        __builtin_prefetch(rowBelow(piece.y + i, bytesAhead));
+        __builtin_prefetch(rowBelow(piece.x + i, aheadInMaps));
+        __builtin_prefetch(rowBelow(piece.y + i, aheadInMaps));
         visit(Four<F>::load(piece.x + i), Four<F>::load(piece.y + i), i);
     }
 }
