@@ -145,7 +145,7 @@ TEST(Antialiasing, Bytes) { checkAll<uint8_t>(); }
 // taps between columns, which begins anew where the ratio is not quite met.
 TEST(Antialiasing, WideBytesAreThoseOfSingleRows) {
     for (const Filter filter : filters)
-        for (const int width : {290, 403, 641, 645, 716, 803, 860, 861, 1100, 1501}) {
+        for (const int width : {290, 403, 641, 645, 650, 716, 803, 860, 861, 1100, 1501}) {
             const Size2D from = {1290, 24}, to = {width, 24};
             const Sizes sizes(filter, from, to, false);
             Block spec(sizes.spec), init(sizes.init), buffer(65536);
