@@ -1,4 +1,6 @@
 // The volume resize against a reference that computes every voxel by itself.
+#include <pmmintrin.h>
+
 #include <utility>
 
 #include "geometry/resize/weights.h"
@@ -115,6 +117,8 @@ constexpr Case cases[] = {{{23, 7, 6}, {1.5, 1.5, 1.5}, {0, 0, 0}},
                           {{1, 2, 1}, {66, 30, 2}, {0, 0, 0}},
                           {{2, 1, 2}, {3, 2, 3}, {1, 1, 1}},
                           {{30, 4, 4}, {1, 1, 1}, {1e-13, 1e-13, 1e-13}},
+                          {{21, 5, 4}, {1, 1, 2.5}, {2, -1, 0}},
+                          {{19, 4, 5}, {1 + 1e-13, 1, 0.7}, {0, 1e-16, 0.3}},
                           {{4, 4, 4}, {0.125, 0.125, 0.125}, {-5e-11, -5e-11, -5e-11}}};
 
 template <class T, class InBlock, class InPlanes> void checkResize(InBlock inBlock, InPlanes inPlanes) {
@@ -156,6 +160,30 @@ TEST(VolumeResize, Bytes) { checkResize<uint8_t>(krorResize_8u_C1V, krorResize_8
 TEST(VolumeResize, Unsigned) { checkResize<uint16_t>(krorResize_16u_C1V, krorResize_16u_C1PV); }
 TEST(VolumeResize, Signed) { checkResize<int16_t>(krorResize_16s_C1V, krorResize_16s_C1PV); }
 TEST(VolumeResize, Floats) { checkResize<float>(krorResize_32f_C1V, krorResize_32f_C1PV); }
+
+// In depth alone, weights of 0 along x and y still spread NaN and infinity, and change the signs of zeros.
+TEST(VolumeResize, FloatsInDepthAloneMeetTheirNeighbours) {
+    const Case c = {{20, 6, 9}, {1, 1, 2.5}, {0, 0, 0}};
+    const Cuboid3D voi = {1, 1, 0, 18, 4, 22};
+    void (*volatile const reference)(const Volume<float>&, Volume<float>&, Cuboid3D, const Case&, int) =
+        resizeByReference<float>;  // no arithmetic may leave the environment
+    const auto check = [&](Point2D place, float odd, float rest, unsigned control) {
+        Volume<float> src(c.src), dst({20, 6, 22}, 2), expected = dst;
+        src.fill([&](int x, int y, int z) { return x == place.x && y == place.y && z < 6 ? odd : rest; });
+        Block buffer(20000);
+        const Environment environment(_MM_MASK_MASK | control);
+        reference(src, expected, voi, c, InterLinear);
+        krorResize_32f_C1V(src.at(), src.size, src.rowStep(), src.planeStep(), src.whole(), dst.at(), dst.rowStep(),
+                           dst.planeStep(), voi, 1, 1, 2.5, 0, 0, 0, InterLinear, buffer);
+        EXPECT_TRUE(sameBits(dst, expected)) << odd << " in " << rest << " at " << place.x << ", control " << control;
+    };
+    constexpr unsigned controls[] = {0, _MM_ROUND_DOWN, _MM_FLUSH_ZERO_ON, _MM_DENORMALS_ZERO_ON};
+    for (const Point2D place : {Point2D{4, 3}, {19, 2}, {9, 5}})  // also just outside the region
+        for (const unsigned control : controls)
+            for (const auto& [odd, rest] :
+                 {std::pair(-0.0f, 5.0f), {0, 5}, {1e-40f, 1}, {-1e-40f, 1}, {NAN, 1}, {INFINITY, 1}, {2e38f, -2e38f}})
+                check(place, odd, rest, control);
+}
 
 // Cubic weights add up to a hair less than 1 in many places, and 102 would become 101 there.
 TEST(VolumeResize, FlatVolumesStayFlat) {

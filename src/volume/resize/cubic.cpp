@@ -82,7 +82,8 @@ template <class T> [[gnu::noinline]] void resizePlanes(Job<T>& job, int interpol
     Work::Ring ring = work.ringOfPlanes();
     for (int64_t k = 0; k < work.z.count; ++k) {
         const auto planes = ring.around(work.z.index[k], resizePlane);
-        mixPlanes(job.dstPlane(k), work, Weights(work.z, k), planes[0], planes[1], planes[2], planes[3]);
+        const auto rows = arrayOf<4>([&](int i) { return work.rowsOfPlane(planes[i]); });
+        mixPlanes(job.dstPlane(k), work, Weights(work.z, k), rows[0], rows[1], rows[2], rows[3]);
     }
 }
 

@@ -49,6 +49,17 @@ template <class Weight> struct Axis {
     int64_t clamped(int64_t voxel) const { return std::clamp<int64_t>(voxel, 0, last); }
     resize::Taps<Weight> innerTaps(int weightsEach) const { return {index + begin, weights + begin * weightsEach}; }
 
+    // For two taps: where each position shows one voxel, and these follow each other, the first of them; otherwise -1.
+    // A position shows its second tap when that has the weight `whole`.
+    int64_t firstKept(Weight whole) const {
+        const auto voxelAt = [&](int64_t i) {
+            return clamped(index[i] + (weights[i] != 0));
+        };
+        for (int64_t i = 0; i < count; ++i)
+            if ((weights[i] != 0 && weights[i] != whole) || voxelAt(i) != voxelAt(0) + i) return -1;
+        return voxelAt(0);
+    }
+
     template <class Visit> KRO_INLINE void forEachEdge(Visit visit) const {
         for (int64_t i = 0; i < begin; ++i) visit(i);
         for (int64_t i = end; i < count; ++i) visit(i);
@@ -91,6 +102,7 @@ template <int taps, class Value, class Weight> struct Workspace {
 
     Ring ringOfRows() const { return {rows, stride}; }
     Ring ringOfPlanes() const { return {planes, stride * y.count}; }
+    Rows<const Value> rowsOfPlane(const Value* plane) const { return {plane, stride * int64_t(sizeof(Value))}; }
 };
 
 }  // namespace q6::volume

@@ -72,10 +72,15 @@ private:
     bool shuffles;
 };
 
+// With halves rounded up.
+template <int N> KRO_INLINE Lanes<int16_t, N> mixed(Lanes<int16_t, N> a, Lanes<int16_t, N> b, int16_t weight) {
+    return a + multiplyHighRounded((b - a) << 1, Lanes<int16_t, N>(weight));
+}
+
 // Two resized rows become one of a plane, with its fraction or rounded to whole values.
 KRO_INLINE void mixWithFraction(int16_t* to, resize::TapRows<2, int16_t> rows, int16_t weight, int64_t count) {
     const auto mix = [=](auto a, auto b) KRO_INLINE_LAMBDA {
-        return a + multiplyHighRounded((b - a) << 1, decltype(a)(weight));
+        return mixed(a, b, weight);
     };
     mapRow<16>(mix, count, to, rows[0], rows[1]);
 }
@@ -120,12 +125,29 @@ void writePlane(Rows<uint8_t> dst, const Work& work, const FixedBlend blend) {
         resize::mixRows(dst.row(y), std::array{blend.rows[0] + y * stride, blend.rows[1] + y * stride}, width, blend);
 }
 
+// Where columns and rows stay as they are, planes are mixed where they lie.
+void mixInDepth(const Job<uint8_t>& job, const Axis<int16_t>& z, int64_t left, int64_t top) {
+    for (int64_t k = 0; k < z.count; ++k) {
+        const auto planeAt = [&](int64_t i) {
+            return job.src.plane(z.clamped(i)).from(left, top);
+        };
+        const auto mix = [weight = z.weights[k]](auto a, auto b) KRO_INLINE_LAMBDA {
+            return saturate<uint8_t>(mixed(widen<int16_t>(a), widen<int16_t>(b), weight));
+        };
+        const Rows<const uint8_t> upper = planeAt(z.index[k]), lower = planeAt(z.index[k] + 1);
+        const Rows<uint8_t> dst = job.dstPlane(k);
+        for (int64_t y = 0; y < job.height(); ++y) mapRow<16>(mix, job.width(), dst.row(y), upper.row(y), lower.row(y));
+    }
+}
+
 }  // namespace
 
 template <> void resizeLinearly(Job<uint8_t> job) {
     const Work work(job, [](int16_t* weight, double fraction) { *weight = int16_t(fraction * fixedOne + 1e-7); });
-    const RowPass rowPass(work.x, job.buffer);
     const Axis<int16_t>& z = work.z;
+    const int64_t left = work.x.firstKept(fixedOne), top = work.y.firstKept(fixedOne);
+    if (left >= 0 && top >= 0) return mixInDepth(job, z, left, top);
+    const RowPass rowPass(work.x, job.buffer);
     z.forEachEdge([&](int64_t k) {
         const bool isResized = k > 0 && z.index[k] == z.index[k - 1];
         if (!isResized) resizePlane(work.planes, job.src.plane(z.clamped(z.index[k])), work, rowPass, true);
