@@ -6,8 +6,9 @@
  * it lay in the middle of its luma pixels. Where it lies on the left ones, as in most video, colours move to the right
  * by (scale - 1) / 2 pixels of the destination.
  *
- * No function makes RGB of them. A loop does, with the pair in column x / 2 of row y / 2. For most video, where y is
- * 1.164 (Y - 16), red is y + 1.596 (V - 128), green y - 0.392 (U - 128) - 0.813 (V - 128) and blue y + 2.017 (U - 128).
+ * No function makes RGB of them. A loop does, with the pair in column x / 2 of row y / 2. For most video from 720 rows
+ * on, where y is 1.164 (Y - 16), red is y + 1.793 (V - 128), green y - 0.213 (U - 128) - 0.533 (V - 128) and blue
+ * y + 2.112 (U - 128). Smaller frames have 1.596; 0.392 and 0.813; 2.017.
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;
@@ -67,8 +68,7 @@ StatusCode kroiResizeYUV422GetBorderSize(const ResizeYuv422Spec* pSpec, BorderSi
 StatusCode kroiResizeYUV422GetSrcOffset(const ResizeYuv422Spec* pSpec, Point2D dstOffset, Point2D* pSrcOffset);
 StatusCode kroiResizeYUV422GetSrcRoi(const ResizeYuv422Spec* pSpec, Point2D dstRoiOffset, Size2D dstRoiSize, Point2D* pSrcRoiOffset, Size2D* pSrcRoiSize);
 
-/* The whole pairs of a 4:2:2 tile. Linear results are rounded in the current mode. Border and statuses: as for
- * 4:2:0. */
+/* The whole pairs of a 4:2:2 tile. Linear results are rounded in the current mode. Border and statuses: as in 4:2:0. */
 StatusCode kroiResizeYUV422Nearest_8u_C2R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeYuv422Spec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeYUV422Linear_8u_C2R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeYuv422Spec* pSpec, uint8_t* pBuffer);
 

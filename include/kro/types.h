@@ -51,14 +51,14 @@
  * shared, but each thread needs a work buffer of its own: with one for all, wrong pixels come with StatusOk. Transpose
  * and compute HOG in strips of columns. No call takes more than 48 KiB of stack.
  *
- * Tiny floats. An average that decays ends below 1e-38, where logarithms, phases and divisions take 4 to 20 times as
- * long. Threads that call _mm_setcsr(_mm_getcsr() | 0x8040) treat such values as 0, which avoids most of it.
- * Logarithms, exponents, angles and windows clear the caller's floating-point exception flags, except inexact.
+ * Tiny floats. An average that decays ends below 1e-38, where logarithms, phases and divisions take 4 to 40 times as
+ * long. Threads that call _mm_setcsr(_mm_getcsr() | 0x8040) treat such values as 0, which helps divisions and
+ * gradients. Before logarithms call kroiThreshold_LT with 1e-37, and before phases multiply by 1e20. Logarithms,
+ * exponents, angles and windows clear the caller's floating-point exception flags, except inexact.
  *
  * Statuses. 0 means success, a negative value an error, and a positive value a warning: the result is there, or there
  * was nothing to do. Errors are found before anything is written, except where a family says so; size queries may write
- * 0 together with StatusSizeTooLarge or StatusBadSize. Families list the statuses that they give. Three mean the same
- * everywhere:
+ * 0 together with StatusSizeTooLarge or StatusBadSize. Families list their statuses. Three mean the same everywhere:
  *
  *   StatusNullPointer   a pointer is null
  *   StatusBadSize       a width or height is below 1

@@ -132,7 +132,7 @@ StatusCode krorFilterMedianInit(Size3D maskVolume, DataType dataType, int numCha
  *                             BorderInMem3D, NULL, pSpec, pBuffer);
  *
  * For their mean, call krorFilterBorder in the same way, with five taps of 1 and the divisor 5. Large frames need large
- * buffers: in strips of 16 rows, 1 MB does in place of 75. */
+ * buffers: 41 MB for 3840 x 2160, but 0.3 in strips of 16 rows. */
 StatusCode krorFilterMedian_8u_C1V(const uint8_t* pSrc, int srcPlaneStep, int srcRowStep, uint8_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const uint8_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
 StatusCode krorFilterMedian_16u_C1V(const uint16_t* pSrc, int srcPlaneStep, int srcRowStep, uint16_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const uint16_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
 StatusCode krorFilterMedian_16s_C1V(const int16_t* pSrc, int srcPlaneStep, int srcRowStep, int16_t* pDst, int dstPlaneStep, int dstRowStep, Size3D dstRoiVolume, unsigned borderType, const int16_t* pBorderValue, const FilterMedian3DSpec* pSpec, uint8_t* pBuffer);
