@@ -1,9 +1,11 @@
 /* Statistics: sums, means and extremes of images, counts of pixels, and measures of how alike two images are.
- * kro/types.h explains names, arguments and the common statuses; kro/norms.h, kro/histograms.h and kro/moments.h
- * have more.
+ * kro/types.h explains names, arguments and the common statuses; kro/norms.h, histograms.h and moments.h have more.
  *
  * Results are one value for each channel, three for AC4 images, whose alpha has no influence. Steps are used as they
- * are, also where they are no multiple of the element size. */
+ * are, also where they are no multiple of the element size.
+ *
+ * Under a mask, kroiDotProd (kro/arithmetic.h) with zeros and ones in the image's type gives the sum, and kroiSum of
+ * these the number of pixels. A NaN must become 0 before, also outside the mask. */
 #ifndef KRO_STATISTICS_H
 #define KRO_STATISTICS_H
 
@@ -47,8 +49,7 @@ StatusCode kroiMean_32f_C1R(const float* pSrc, int srcStep, Size2D roiSize, doub
 StatusCode kroiMean_32f_C3R(const float* pSrc, int srcStep, Size2D roiSize, double pMean[3], HintAlgorithm hint);
 StatusCode kroiMean_32f_C4R(const float* pSrc, int srcStep, Size2D roiSize, double pMean[4], HintAlgorithm hint);
 
-/* The smallest value of every channel, the largest, or both. Integer images are read only until a row has brought
- * every channel to the limit of the type.
+/* The smallest value of every channel, the largest, or both.
  * Searches of floats begin with FLT_MAX and -FLT_MAX: the minimum of an image of +infinity is FLT_MAX. A NaN is
  * neither skipped nor sure to be reported, and can hide values that came before it. Which of two zeros is found
  * depends on their places, for one channel also on the address of the row.
@@ -195,8 +196,7 @@ StatusCode kroiMaxEvery_32f_AC4IR(const float* pSrc, int srcStep, float* pSrcDst
 /* How many values of every channel lie between its bounds, both included; counts wrap at 2^32. A NaN is never
  * counted. A lower bound that is NaN lets every value pass, an upper one none. For pixels of which every channel lies
  * between its bounds, make masks by two calls of kroiCompareC, join them by kroiAnd, and count 255.
- * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize, StatusBadInterval (a lower bound is above its upper
- * one). */
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize, StatusBadInterval (a lower bound above its upper). */
 StatusCode kroiCountInRange_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, int* pCount, uint8_t lowerBound, uint8_t upperBound);
 StatusCode kroiCountInRange_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D roiSize, int pCount[3], const uint8_t pLowerBound[3], const uint8_t pUpperBound[3]);
 StatusCode kroiCountInRange_8u_AC4R(const uint8_t* pSrc, int srcStep, Size2D roiSize, int pCount[3], const uint8_t pLowerBound[3], const uint8_t pUpperBound[3]);

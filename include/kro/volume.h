@@ -92,6 +92,8 @@ StatusCode krorFilterBorderInit_64f_L(const double* pKernel, Size3DL kernelVolum
 /* The weighted sum under the kernel as it is stored, not mirrored. A side of n reaches n / 2 voxels before the voxel
  * and (n - 1) / 2 after it. borderType is BorderReplicate, BorderMirror or BorderConstant (with *pBorderValue) plus any
  * sides in memory, or BorderInMem3D. A depth below 1 is no error: nothing is written.
+ * For a Gaussian blur, filter with a line of taps along x, the result along y, and that along z. With 9 taps, this
+ * takes a fifteenth of the time of a cube or less.
  * Float kernels are summed in their own precision and order; 32f kernels of more than 256 cells (8u: 65536) in parts of
  * 64, which are added in double precision. 16s kernels are summed exactly and multiplied by the divisor's reciprocal:
  * in double precision, but for 8u in single, unless 255 times the kernel's sum reaches 2^31 - 1. Integers are rounded
