@@ -171,7 +171,8 @@ template <class T, class Function> void checkMedians(Function function) {
                               {7, 7, 1},
                               {13, 11, 1},
                               {3, 5, 3},
-                              {7, 7, 7}}) {
+                              {7, 7, 7},
+                              {9, 9, 5}}) {
         for (const Size3D size : sizes) {
             if (cellsOf(mask) * cellsOf(mask) * cellsOf(size) > 12'000'000) continue;  // the reference is slow
             int specSize = 0, bufferSize = 0;

@@ -79,16 +79,16 @@ template <int mostKept, class DigitsOf>
     return bitsAs<uint8_t>(found ^ lowestDigit);
 }
 
-// bitsOf(i) gives cell i of the windows. The digits of `mostKept` cells stay on the stack; those of further ones are
-// made again for every bit.
-template <class T, int mostKept, class BitsOf> KRO_INLINE Keys<T> bitsOfMedians(int64_t count, BitsOf bitsOf) {
+// The cell of each window that has as many others before it as `ranks` says. bitsOf(i) gives cell i of the windows. The
+// digits of `mostKept` cells stay on the stack; those of further ones are made again for every bit.
+template <class T, int mostKept, class BitsOf>
+KRO_INLINE Keys<T> bitsOfRanks(Counts ranks, int64_t count, BitsOf bitsOf) {
     constexpr int highest = sizeof(T) - 1;
-    Counts rank = uint16_t(count / 2);
     Keys<T> found = 0;
     for (int place = highest; place >= 0; --place) {
         // The cells that begin as the median does have its sign too: these bits leave just the rest of their keys.
         const Keys<T> beginning = found ^ bitsToFlip<T>(~found);
-        auto digits = widen<Key<T>>(digitsOfRank<mostKept>(rank, count, [=](int64_t i) KRO_INLINE_LAMBDA {
+        auto digits = widen<Key<T>>(digitsOfRank<mostKept>(ranks, count, [=](int64_t i) KRO_INLINE_LAMBDA {
             const Keys<T> bits = bitsOf(i);
             const bool needsOwnSign = std::is_floating_point_v<T> && place == highest;
             return digitsAt(place, bits ^ (needsOwnSign ? bitsToFlip<T>(bits) : beginning));
@@ -97,6 +97,10 @@ template <class T, int mostKept, class BitsOf> KRO_INLINE Keys<T> bitsOfMedians(
         found = found | digits;
     }
     return found ^ bitsToFlip<T>(~found);
+}
+
+template <class T, int mostKept, class BitsOf> KRO_INLINE Keys<T> bitsOfMedians(int64_t count, BitsOf bitsOf) {
+    return bitsOfRanks<T, mostKept>(uint16_t(count / 2), count, bitsOf);
 }
 
 }  // namespace q6::median
