@@ -18,6 +18,12 @@ inline bool isInvalidRaised() {
     return _mm_getcsr() & _MM_EXCEPT_INVALID;
 }
 
+// For those who will ask, within a QuietScope: else a flag that the caller left would answer.
+inline void clearInvalid() {
+    if (isInvalidRaised()) _mm_setcsr(_mm_getcsr() & ~_MM_EXCEPT_INVALID);
+    asm volatile("" ::: "memory");  // what comes after has loaded nothing yet
+}
+
 // The zero that changes nothing it is added to, not even another zero, in the caller's rounding mode. Sums that begin
 // with it need no first term of their own.
 inline float neutralZero() { return roundsDown() ? 0.0f : -0.0f; }

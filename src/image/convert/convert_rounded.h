@@ -24,6 +24,7 @@ template <class To>
         const auto quick = [](auto a) KRO_INLINE_LAMBDA {
             return saturate<To>(decltype(rounding)::round(a));
         };
+        clearInvalid();
         while (done < size.height) {
             const int64_t height = std::min(band, size.height - done);
             map::mapAhead<16 / sizeof(To), map::Way::Streamed>(quick, size.width, height, dst.from(0, done),
@@ -49,11 +50,7 @@ template <class To, Layout layout>
             return roundTo<To, Rounding>(a);
         };
         const Size2DL elements = {size.width * layout.channels, size.height};
-        forEachRow(
-            elements,
-            [=](int64_t length, To* d, const float* s)
-                KRO_INLINE_LAMBDA { mapFloatRow<16 / sizeof(To), layout>(quick, careful, length, d, s); },
-            dst, src);
+        mapFloatRows<16 / sizeof(To), layout>(quick, careful, elements, dst, src);
     });
 }
 

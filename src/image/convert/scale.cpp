@@ -109,11 +109,7 @@ template <Layout layout>
     // Where the ends of the range become 0 and 255, what lies outside saturates by itself.
     const bool needsClamping = !(vMin * factor + offset <= 0.5f && vMax * factor + offset >= 254.75f);
     const Size2DL elements = {size.width * layout.channels, size.height};
-    forEachRow(
-        elements,
-        [=](int64_t length, uint8_t* d, const float* s)
-            KRO_INLINE_LAMBDA { mapFloatRow<16, layout>(scale, clampAndScale, length, d, s, needsClamping); },
-        dst, src);
+    mapFloatRows<16, layout>(scale, clampAndScale, elements, dst, src, needsClamping);
 }
 template <Layout layout>
 StatusCode kroiScale(const float* src, int srcStep, uint8_t* dst, int dstStep, Size2D size, float vMin, float vMax) {

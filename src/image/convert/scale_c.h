@@ -49,10 +49,7 @@ KRO_INLINE void mapToIntegers(Scaled scaled, Rows<const From> src, Rows<To> dst,
         if (staysWithin32Bits(mVal, aVal)) mapImage<step, C1>(quick, size, dst, src);
         else mapImage<step, C1>(Long(careful), size, dst, src);
     } else if constexpr (std::is_same_v<Real, float>) {
-        const auto row = [=](int64_t length, To* d, const From* s) KRO_INLINE_LAMBDA {
-            mapFloatRow<step>(quick, careful, length, d, s);
-        };
-        forEachRow(size, row, dst, src);
+        mapFloatRows<step>(quick, careful, size, dst, src);
     } else {
         mapImage<step, C1>(careful, size, dst, src);
     }

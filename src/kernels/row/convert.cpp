@@ -26,13 +26,14 @@ void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMod
             const auto quick = [=](auto a) KRO_INLINE_LAMBDA {
                 return saturate<To>(Rounding::round(scaled(a)));
             };
-            forEachRow(
-                size,
-                [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
-                    if constexpr (sizeof(To) == 4) mapRow<4>(scaledCareful, length, d, s);
-                    else mapFloatRow<16 / sizeof(To)>(quick, scaledCareful, length, d, s);
-                },
-                dst, src);
+            if constexpr (sizeof(To) == 4) {
+                const auto row = [=](int64_t length, To* d, const float* s) KRO_INLINE_LAMBDA {
+                    mapRow<4>(scaledCareful, length, d, s);
+                };
+                forEachRow(size, row, dst, src);
+            } else {
+                mapFloatRows<16 / sizeof(To)>(quick, scaledCareful, size, dst, src);
+            }
         };
         if (scaleFactor == 0) return run([](auto a) KRO_INLINE_LAMBDA { return a; });
         // In two steps, since neither the power nor its reciprocal need fit in a float.

@@ -4,6 +4,7 @@
 #include <kro/types.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "frame/image.h"
 #include "frame/rounding.h"
@@ -63,28 +64,33 @@ template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
     else callApart<HalvesAway>(use);
 }
 
-// mapRow with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values beyond
-// int32_t, and a careful one. Converting such values raises the processor's invalid flag; from then on the careful one
-// works, as it does where source and destination overlap, where the caller asks for it, and in rows so short that
-// reading the flag would take longer.
+// mapRow for every row with two kernels, within a QuietScope: a quick one that need not be right for NaN and for values
+// beyond int32_t, and a careful one. Converting such values raises the processor's invalid flag; from then on the
+// careful one works, as it does where source and destination overlap, where the caller asks for it, and in rows so
+// short that reading the flag would take longer.
 template <int N, Layout layout = C1, class Quick, class Careful, class To, class T>
-KRO_INLINE void mapFloatRow(Quick quick, Careful careful, int64_t length, To* dst, const T* src,
-                            bool isCareful = false) {
-    const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
-        if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, count, KeepAlpha<To>{dst + i}, src + i);
-        else mapRow<N>(kernel, count, dst + i, src + i);
-    };
-    constexpr int64_t block = 4096;
-    const bool overlap = (const void*)dst < src + length && (const void*)src < dst + length;
-    isCareful = isCareful || length < 512 || overlap || isInvalidRaised();
-    for (int64_t i = 0; i < length; i += block) {
-        const int64_t count = std::min(block, length - i);
-        if (!isCareful) {
-            run(quick, i, count);
-            isCareful = isInvalidRaised();
+KRO_INLINE void mapFloatRows(Quick quick, Careful careful, Size2DL elements, Rows<To> dst, Rows<const T> src,
+                             bool isCareful = false) {
+    bool isFlagOurs = false;
+    const auto row = [&](int64_t length, To* to, const T* from) KRO_INLINE_LAMBDA {
+        const auto run = [=](auto kernel, int64_t i, int64_t count) KRO_INLINE_LAMBDA {
+            if constexpr (layout.keepsAlpha()) mapRow<N>(kernel, count, KeepAlpha<To>{to + i}, from + i);
+            else mapRow<N>(kernel, count, to + i, from + i);
+        };
+        constexpr int64_t block = 4096;
+        const bool overlap = (const void*)to < from + length && (const void*)from < to + length;
+        bool isCarefulHere = isCareful || length < 512 || overlap;
+        if (!isCarefulHere && !std::exchange(isFlagOurs, true)) clearInvalid();
+        for (int64_t i = 0; i < length; i += block) {
+            const int64_t count = std::min(block, length - i);
+            if (!isCarefulHere) {
+                run(quick, i, count);
+                isCarefulHere = isCareful = isInvalidRaised();
+            }
+            if (isCarefulHere) run(careful, i, count);
         }
-        if (isCareful) run(careful, i, count);
-    }
+    };
+    forEachRow(elements, row, dst, src);
 }
 
 // ---- Rows
