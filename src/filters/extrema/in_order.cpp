@@ -37,14 +37,17 @@ template <class Side, class To> [[gnu::noinline]] void scan(Runs runs, int64_t l
 }
 
 // row(y) is asked once for each row that the piece sees, from the top.
-template <class Side, class Row> void filterPiece(const Call<float>& call, const Rect2DL& piece, Row row, float* room) {
+template <class Side, class Row> void filterPiece(const Call<float>& call, const Piece& piece, Row row, float* room) {
     const int channels = call.layout.channels;
     const int64_t length = piece.width * channels, ringStep = roundedUp(length, 4);
     const Runs columns = {room, call.mask.height, ringStep};
     RowRing<float> ring(room, call.mask.height, ringStep);
-    const auto next = [&, rowBytes = length * int64_t(sizeof(float))](const float* row, int64_t step) {
+    const auto next = [&, rowBytes = length * int64_t(sizeof(float))](const float* row, int64_t step) -> const float* {
+        if (piece.place != Place::interior) return nullptr;
         const int64_t ahead = distanceToAsk(rowBytes * piece.height, rowBytes, step);
-        return ahead != 0 ? rowBelow(row, ahead) : nullptr;
+        if (ahead != 0) return rowBelow(row, ahead);
+        // Small regions may be strips of a large image. To ask for little at a time costs nothing in a cache.
+        return rowBelow(row, hidesNextRow(step, rowBytes) ? step : bytesAhead);
     };
     for (int64_t y = 0; y < piece.height + call.mask.height - 1; ++y) {
         const float* const from = row(y);
@@ -73,10 +76,12 @@ template <class Side, int channels> [[gnu::noinline]] void filterPieces(const Ca
     Cursor buffer = call.buffer;
     float* const ring = buffer.take<float>(call.mask.height * roundedUp(call.region.width * channels, 4), 16);
     P* const strip = buffer.take<P>(0);
-    const int64_t room = pixelsOfStrips<P>(call.bufferBytes - buffer.used());
-    for (const Piece& piece : image.pieces({}))
-        forEachTile(piece, {room - (call.mask.width - 1), piece.height}, [&](const Rect2DL& part) {
-            const Rect2DL area = lookedAt({part, piece.place}, call.mask, call.border);
+    const int64_t roomForStrips = pixelsOfStrips<P>(call.bufferBytes - buffer.used());
+    for (const Piece& piece : image.pieces({})) {
+        const int64_t room = piece.place == Place::interior ? INT64_MAX : roomForStrips;  // it needs no strip
+        forEachTile(piece, {room - (call.mask.width - 1), piece.height}, [&](const Rect2DL& tile) {
+            const Piece part = {tile, piece.place};
+            const Rect2DL area = lookedAt(part, call.mask, call.border);
             const int64_t rows = area.height + call.mask.height - 1, atOnce = room / (area.width + call.mask.width - 1);
             Rows<const P> built = {};
             // The buffer may have been measured for a larger region, so it holds as many rows at once as it has room
@@ -90,6 +95,7 @@ template <class Side, int channels> [[gnu::noinline]] void filterPieces(const Ca
             };
             filterPiece<Side>(call, part, row, ring);
         });
+    }
 }
 
 }  // namespace
