@@ -104,6 +104,18 @@ TEST(Median, FloatsWithNaNAndZeros) {
 
 TEST(Median, NaNUnderALargeMask) {
     check<float>(kroiFilterMedian_32f_C3R, 3, {23, 23}, numberOrSpecial<float>, byExchanges, 2);
+
+    // Too many values to count, which are all numbers from 0 on. NaN stays before the middle, in place of the last one.
+    constexpr int width = 65537;
+    std::vector<float> row(3 * width);
+    for (int64_t i = 0; i < 3 * width; ++i) row[i] = float(width - 1 - i / 3 * 1000 % width);
+    row[0] = NAN;
+    float medians[3] = {};
+    Block buffer(4 * width);
+    ASSERT_EQ(kroiFilterMedian_32f_C3R(row.data(), 12 * width, medians, 12, {1, 1}, {width, 1}, {0, 0}, buffer),
+              StatusOk);
+    EXPECT_EQ(medians[0], 32767);
+    EXPECT_EQ(medians[1], 32768);
 }
 
 TEST(Median, OnePixelOfFloatsIsCopiedWithAnyStep) {
