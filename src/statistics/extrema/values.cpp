@@ -2,7 +2,6 @@
 #include <kro/statistics.h>
 
 #include "frame/export.h"
-#include "statistics/extrema/extrema.h"
 #include "statistics/extrema/searches.h"
 
 namespace q6 {
@@ -44,15 +43,6 @@ template <class T, Layout layout> StatusCode kroiMinMax(const T* src, int srcSte
 }
 
 }  // namespace
-
-template <Layout layout> void extremesOf(Rows<const float> src, Size2DL size, float* min, float* max) {
-    findValues<float, layout, Smallest, Largest>(src, size, min, max);
-}
-template void extremesOf<C1>(Rows<const float>, Size2DL, float*, float*);
-template void extremesOf<C3>(Rows<const float>, Size2DL, float*, float*);
-template void extremesOf<C4>(Rows<const float>, Size2DL, float*, float*);
-template void extremesOf<AC4>(Rows<const float>, Size2DL, float*, float*);
-
 }  // namespace q6
 
 using namespace q6;
