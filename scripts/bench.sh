@@ -3,14 +3,20 @@
 #
 #     scripts/bench.sh [filter]       a regular expression for the names, such as 'FilterBox_8u'
 #     BENCH_SIZE=3840x2160 scripts/bench.sh Resize
+#     BENCH_GAP=2048 scripts/bench.sh Resize
 #
 # Images have 1280x720 pixels unless BENCH_SIZE says otherwise, from 320x240 on. kroiMalloc pads their rows, which shows
-# at widths that are no multiple of 64, such as 1270x720.
+# at widths that are no multiple of 64, such as 1270x720. BENCH_GAP puts so many bytes between their rows, as if they
+# were parts of wider images.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/common.sh
 if [[ ! ${BENCH_SIZE:-1280x720} =~ ^[0-9]+x[0-9]+$ ]]; then
     echo "BENCH_SIZE is a width and a height, such as 3840x2160" >&2
+    exit 2
+fi
+if [[ ! ${BENCH_GAP:-0} =~ ^[0-9]+$ ]]; then
+    echo "BENCH_GAP is a number of bytes, such as 2048" >&2
     exit 2
 fi
 install_packages g++ cmake ninja-build libbenchmark-dev

@@ -27,8 +27,7 @@ template <class T> struct Images {
 template <class T, class Call> void add(const char* name, int channels, Call call) {
     benchmark::RegisterBenchmark(name, [=](benchmark::State& state) {
         Images<T> images(channels);
-        relativeToCopy(state, images.a.pixels.size() * sizeof(T),
-                       [&] { call(images.a.data(), images.b.data(), images.a.step); });
+        relativeToCopy(state, images.a.bytes, [&] { call(images.a.data(), images.b.data(), images.a.step); });
     });
 }
 

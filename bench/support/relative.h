@@ -30,6 +30,12 @@ inline const Size2D size = [] {
     return size;
 }();
 
+// Bytes that lie between the rows of images, as in parts of wider ones. BENCH_GAP=2048 in the environment sets them.
+inline const int gap = [] {
+    const char* const wanted = std::getenv("BENCH_GAP");
+    return wanted ? std::atoi(wanted) : 0;
+}();
+
 // An image with random content, in memory as users have it: kroiMalloc pads the rows. Floats lie between 1 and 2.
 template <class T> class Image {
     struct Free {
@@ -39,8 +45,9 @@ template <class T> class Image {
     int channels;
 
 public:
-    explicit Image(int channels = 1, Size2D size = bench::size) : channels(channels) {
-        memory.reset(kroiMalloc_8u_C1(size.width * channels * int(sizeof(T)), size.height, &step));
+    explicit Image(int channels = 1, Size2D size = bench::size)
+        : channels(channels), bytes(sizeof(T) * channels * size.width * size.height) {
+        memory.reset(kroiMalloc_8u_C1(size.width * channels * int(sizeof(T)) + gap, size.height, &step));
         pixels = {data(), size_t(step) / sizeof(T) * size.height};
         std::mt19937 random(1);
         for (T& pixel : pixels) pixel = std::is_floating_point_v<T> ? T(1 + random() % 65536 / 65536.0) : T(random());
@@ -48,8 +55,9 @@ public:
     T* data() const { return (T*)memory.get(); }
     T* at(int x, int y) const { return (T*)(memory.get() + int64_t(y) * step) + x * channels; }
 
+    const size_t bytes;  // without those between the rows
     int step;
-    std::span<T> pixels;  // all elements, with those that pad the rows
+    std::span<T> pixels;  // all elements, with those between the rows
 };
 
 // Runs call() under the benchmark and reports "copies": its time over the time of copying `bytes`.

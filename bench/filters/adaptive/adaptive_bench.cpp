@@ -12,7 +12,7 @@ template <bool isGauss> void threshold(benchmark::State& state) {
     std::vector<uint8_t> memory(specSize), buffer(bufferSize);
     auto* const spec = (ThresholdAdaptiveGaussSpec*)memory.data();
     kroiThresholdAdaptiveGaussInit(size, mask, DataType8u, 1, spec, 0);
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if (isGauss)
             kroiThresholdAdaptiveGauss_8u_C1R(src.data(), src.step, dst.data(), dst.step, size, 2, 255, 0,
                                               BorderReplicate, 0, spec, buffer.data());

@@ -17,7 +17,7 @@ template <class T, auto filter, int channels> void disc(benchmark::State& state)
     auto* const spec = (FilterBilateralBorderSpec*)memory.data();
     kroiFilterBilateralBorderInit(FilterBilateralGauss, size, radius, dataTypeOf<T>, channels, NormL1, variance<T>, 9,
                                   spec);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }
@@ -36,7 +36,7 @@ template <class T, auto filter, int channels, NormType norm = NormL1> void squar
     std::vector<uint8_t> memory(specSize), buffer(bufferSize);
     auto* const spec = (FilterBilateralSpec*)memory.data();
     kroiFilterBilateralInit(FilterBilateralGauss, size, side, dataTypeOf<T>, channels, norm, variance<T>, 9, spec);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         filter(src.data(), src.step, dst.data(), dst.step, size, BorderReplicate, nullptr, spec, buffer.data());
     });
 }

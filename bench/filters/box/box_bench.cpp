@@ -11,7 +11,7 @@ template <class T, auto function, int channels, int rows = 0> void box(benchmark
     int bytes = 0;
     kroiFilterBoxBorderGetBufferSize(region, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, size_t(src.step) * region.height, [&] {
+    relativeToCopy(state, src.bytes / size.height * region.height, [&] {
         function(src.data(), src.step, dst.data(), dst.step, region, mask, BorderReplicate, nullptr, buffer.data());
     });
 }

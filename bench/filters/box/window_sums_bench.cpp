@@ -11,7 +11,7 @@ template <class T, class Sum, auto function, int channels> void windows(benchmar
     int bytes = 0;
     kroiSumWindowGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, dst.data(), dst.step, size, mask, BorderReplicate, nullptr, buffer.data());
     });
 }
@@ -33,7 +33,7 @@ template <class T, auto function, int channels> void lines(benchmark::State& sta
     constexpr int mask = 15;
     Image<T> src(channels);
     Image<float> dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, dst.data(), dst.step, {size.width - mask + 1, size.height - mask + 1}, mask, 0);
     });
 }

@@ -13,7 +13,7 @@ template <class T, auto function, int channels, bool withNaN = false> void filte
     int bytes = 0;
     kroiFilterMaxBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, dst.data(), dst.step, size, mask, BorderReplicate, {}, buffer.data());
     });
 }
@@ -30,7 +30,7 @@ BENCHMARK(filter<float, kroiFilterMaxBorder_32f_C1R, 1, true>)->Name("FilterMax_
 
 void dilate(benchmark::State& state) {
     Image<double> src, dst;
-    relativeToCopy(state, src.pixels.size() * sizeof(double), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         kroiDilate3x3_64f_C1R(src.at(1, 1), src.step, dst.data(), dst.step, {size.width - 2, size.height - 2});
     });
 }

@@ -13,7 +13,7 @@ template <class T, auto function, int channels, bool inPlace = false> void borde
     kroiFilterMedianBorderGetBufferSize(size, mask, dataTypeOf<T>, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
     T* const to = inPlace ? src.data() : dst.data();
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, to, dst.step, size, mask, BorderReplicate, {}, buffer.data());
     });
 }
@@ -54,7 +54,7 @@ void withinMargin(benchmark::State& state, Call call) {
     if constexpr (withNaN)
         for (size_t i = 0; i < src.pixels.size(); i += 11) src.pixels[i] = NAN;
     const T* const first = src.at(margin, margin);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] { call(first, src.step, dst.data(), dst.step, inner); });
+    relativeToCopy(state, src.bytes, [&] { call(first, src.step, dst.data(), dst.step, inner); });
 }
 template <class T, auto function, int channels, class Last = MaskSize> void fixed(benchmark::State& state) {
     withinMargin<T, channels>(state, [&](auto... images) { function(images..., Last(state.range(0))); });

@@ -11,7 +11,7 @@ template <FilterILSType type> void fourIterations(benchmark::State& state) {
     std::vector<uint8_t> memory(specSize), buffer(std::max(initSize, bufferSize));
     auto* const spec = (FilterILSSpec*)memory.data();
     kroiFilterILSInit(type, size, DataType8u, 1, spec, buffer.data(), 1, 0.0001, 0.8, 0.1);
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         kroiFilterILS_8u_C1R(src.data(), src.step, dst.data(), dst.step, size, 4, spec, buffer.data());
     });
 }

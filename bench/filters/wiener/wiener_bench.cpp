@@ -14,7 +14,7 @@ void wiener(benchmark::State& state,
     int bytes = 0;
     kroiFilterWienerGetBufferSize(region, {side, side}, channels, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         float noise[] = {level, level, level, level};
         filter(src.data(), src.step, dst.data(), dst.step, region, {side, side}, {side - 1, side - 1}, noise,
                buffer.data());

@@ -37,7 +37,7 @@ void resize(benchmark::State& state) {
     Image<T> src(channels), dst(channels, to);
     Record spec(interpolation, mode, to, sizeof(T) == 8);
     std::vector<uint8_t> buffer = spec.bufferFor(to, channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if constexpr (interpolation == InterNearest)
             function(src.data(), src.step, dst.data(), dst.step, {0, 0}, to, spec, buffer.data());
         else
@@ -79,7 +79,7 @@ template <int channels, InterpolationType interpolation, auto function> void inT
     Image<uint8_t> src(channels), dst(channels, to);
     Record spec(interpolation, HintFast, to);
     std::vector<uint8_t> buffer = spec.bufferFor(tile, channels);
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         Point2D at, from;
         for (at.y = 0; at.y < to.height; at.y += tile.height)
             for (at.x = 0; at.x < to.width; at.x += tile.width) {
@@ -113,7 +113,7 @@ void filter(benchmark::State& state) {
     std::vector<uint8_t> record(bytes);
     ResizeFilterSpec* const spec = (ResizeFilterSpec*)record.data();
     kroiResizeFilterInit_8u_C1R(spec, size, to, ResizeFilterLanczos);
-    relativeToCopy(state, src.pixels.size(),
+    relativeToCopy(state, src.bytes,
                    [&] { kroiResizeFilter_8u_C1R(src.data(), src.step, size, dst.data(), dst.step, to, spec); });
 }
 BENCHMARK(filter)

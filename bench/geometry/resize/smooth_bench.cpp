@@ -21,7 +21,7 @@ template <class T, int channels, int radius, auto function> void resize(benchmar
     const auto call = [&](auto... border) {
         function(src.data(), src.step, dst.data(), dst.step, {0, 0}, to, border..., spec, buffer.data());
     };
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if constexpr (radius == 0) call();
         else call(BorderReplicate, nullptr);
     });

@@ -21,7 +21,7 @@ template <int lobes> void planar(benchmark::State& state) {
         function(luma.data(), luma.step, chroma.data(), chroma.step, toLuma.data(), toLuma.step, toChroma.data(),
                  toChroma.step, {0, 0}, to, border..., spec, buffer.data());
     };
-    relativeToCopy(state, luma.pixels.size() * 3 / 2, [&] {
+    relativeToCopy(state, luma.bytes * 3 / 2, [&] {
         if (lobes) call(kroiResizeYUV420Lanczos_8u_P2R, BorderReplicate, nullptr);
         else call(kroiResizeYUV420Super_8u_P2R);
     });
@@ -37,7 +37,7 @@ template <int interpolation> void packedRegion(benchmark::State& state) {
     int bytes = 0;
     kroiResizeYCbCr422GetBufSize(region, to, interpolation, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         kroiResizeYCbCr422_8u_C2R(src.data(), size, src.step, region, dst.data(), dst.step, to, interpolation,
                                   buffer.data());
     });

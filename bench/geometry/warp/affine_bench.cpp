@@ -30,7 +30,7 @@ void warp(benchmark::State& state) {
     std::vector<uint8_t> buffer(bufferBytes);
     Image<T> src(channels), dst(channels);
     const int rows = motion == enlargeInStrips ? 16 : size.height;
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         for (int y = 0; y < size.height; y += rows)
             function(src.data(), src.step, dst.at(0, y), dst.step, {0, y},
                      {size.width, std::min(rows, size.height - y)}, spec, buffer.data());

@@ -28,7 +28,7 @@ void byCoefficients(benchmark::State& state) {
     kroiWarpBilinearGetBufferSize(size, whole, whole, direction, coeffs, interpolation, &bytes);
     std::vector<uint8_t> buffer(bytes);
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), size, src.step, whole, dst.data(), dst.step, whole, coeffs, interpolation, buffer.data());
     });
 }
@@ -38,7 +38,7 @@ void byQuads(benchmark::State& state) {
     kroiWarpBilinearQuadGetBufferSize(size, whole, another.corners, whole, general.corners, InterLinear, &bytes);
     std::vector<uint8_t> buffer(bytes);
     Image<uint8_t> src, dst;
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         kroiWarpBilinearQuad_8u_C1R(src.data(), size, src.step, whole, another.corners, dst.data(), dst.step, whole,
                                     general.corners, InterLinear, buffer.data());
     });

@@ -27,7 +27,7 @@ void warp(benchmark::State& state) {
     kroiWarpGetBufferSize(spec, size, &bufferBytes);
     std::vector<uint8_t> buffer(bufferBytes);
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, dst.data(), dst.step, {0, 0}, size, spec, buffer.data());
     });
 }

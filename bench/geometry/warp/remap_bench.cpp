@@ -20,7 +20,7 @@ template <class T, auto function, int channels, int interpolation> void remap(be
         }
     }
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), size, src.step, {0, 0, size.width, size.height}, xMap.data(), xMap.step, yMap.data(),
                  yMap.step, dst.data(), dst.step, size, interpolation);
     });

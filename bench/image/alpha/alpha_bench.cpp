@@ -7,7 +7,7 @@ using namespace bench;
 // Three images, and the time of call(src1, src2, dst, step) in copies of one of them.
 template <class T, class Call> void withImages(benchmark::State& state, int channels, Call call) {
     Image<T> src1(channels), src2(channels), dst(channels);
-    relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] { call(src1.data(), src2.data(), dst.data(), dst.step); });
+    relativeToCopy(state, dst.bytes, [&] { call(src1.data(), src2.data(), dst.data(), dst.step); });
 }
 
 template <class T, auto function, int channels> void compose(benchmark::State& state) {
@@ -36,7 +36,7 @@ COMPOSE(composeConstant, AlphaCompC_32f_C1R, float, 1);
 void overOpaque(benchmark::State& state) {
     Image<uint8_t> first(4), second(4), dst(4);
     for (size_t i = 3; i < second.pixels.size(); i += 4) second.pixels[i] = 255;
-    relativeToCopy(state, dst.pixels.size(), [&] {
+    relativeToCopy(state, dst.bytes, [&] {
         kroiAlphaComp_8u_AC4R(first.data(), first.step, second.data(), second.step, dst.data(), dst.step, size,
                               AlphaOver);
     });

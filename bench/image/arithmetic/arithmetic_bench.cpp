@@ -6,14 +6,14 @@ using namespace bench;
 
 template <class T, auto function, int channels, int... factor> void images(benchmark::State& state) {
     Image<T> src1(channels), src2(channels), dst(channels);
-    relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, dst.bytes, [&] {
         function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, factor...);
     });
 }
 template <class T, auto function, int channels, int... factor> void constants(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
     const T values[] = {3, 5, 7, 9};
-    relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, dst.bytes, [&] {
         if constexpr (channels == 1) function(src.data(), src.step, values[0], dst.data(), dst.step, size, factor...);
         else function(src.data(), src.step, values, dst.data(), dst.step, size, factor...);
     });
@@ -64,7 +64,7 @@ template <class T, auto function, HintAlgorithm hint = HintFast, RoundMode round
 void doubles(benchmark::State& state) {
     Image<T> src, dst;
     const double constant = 0.3;
-    relativeToCopy(state, dst.pixels.size() * sizeof(T),
+    relativeToCopy(state, dst.bytes,
                    [&] { function(src.data(), src.step, &constant, dst.data(), dst.step, size, hint, roundMode); });
 }
 BENCHMARK(doubles<uint8_t, kroiMulC64f_8u_C1R>)->Name("MulC64f_8u_C1R");

@@ -7,8 +7,7 @@ using namespace bench;
 template <class T, auto function, int channels> void dotProduct(benchmark::State& state) {
     Image<T> src1(channels), src2(channels);
     double dot[4];
-    relativeToCopy(state, src1.pixels.size() * sizeof(T),
-                   [&] { function(src1.data(), src1.step, src2.data(), src2.step, size, dot); });
+    relativeToCopy(state, src1.bytes, [&] { function(src1.data(), src1.step, src2.data(), src2.step, size, dot); });
 }
 BENCHMARK(dotProduct<uint8_t, kroiDotProd_8u64f_C1R, 1>)->Name("DotProd_8u64f_C1R");
 BENCHMARK(dotProduct<uint8_t, kroiDotProd_8u64f_C3R, 3>)->Name("DotProd_8u64f_C3R");
@@ -26,7 +25,7 @@ template <class T> void avoidZeros(Image<T>& image) {
 template <class T, auto function, int channels = 1, class... Mode> void divide(benchmark::State& state) {
     Image<T> src1(channels), src2(channels), dst(channels);
     avoidZeros(src1);
-    relativeToCopy(state, src1.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src1.bytes, [&] {
         if constexpr (std::is_same_v<T, float>)
             function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size);
         else function(src1.data(), src1.step, src2.data(), src2.step, dst.data(), dst.step, size, Mode(1)..., 0);
@@ -41,7 +40,7 @@ BENCHMARK(divide<uint8_t, kroiDiv_Round_8u_C1RSfs, 1, RoundMode>)->Name("Div_Rou
 
 template <class T, auto function> void divideByConstant(benchmark::State& state) {
     Image<T> src, dst;
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if constexpr (std::is_same_v<T, float>) function(src.data(), src.step, 3, dst.data(), dst.step, size);
         else function(src.data(), src.step, 3, dst.data(), dst.step, size, 0);
     });
@@ -53,7 +52,7 @@ BENCHMARK(divideByConstant<float, kroiDivC_32f_C1R>)->Name("DivC_32f_C1R");
 
 template <class T, auto function, int factor = 0> void one(benchmark::State& state) {
     Image<T> src, dst;
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if constexpr (std::is_same_v<T, float>) function(src.data(), src.step, dst.data(), dst.step, size);
         else function(src.data(), src.step, dst.data(), dst.step, size, factor);
     });
@@ -79,8 +78,7 @@ BENCHMARK(one<float, kroiExp_32f_C1R>)->Name("Exp_32f_C1R");
 template <class T, auto function> void shift(benchmark::State& state) {
     Image<T> src(3), dst(3);
     const uint32_t counts[] = {1, 2, 3};
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, counts, dst.data(), dst.step, size); });
 }
 BENCHMARK(shift<uint8_t, kroiRShiftC_8u_C3R>)->Name("RShiftC_8u_C3R");
 BENCHMARK(shift<uint16_t, kroiLShiftC_16u_C3R>)->Name("LShiftC_16u_C3R");

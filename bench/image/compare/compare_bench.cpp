@@ -7,14 +7,14 @@ using namespace bench;
 template <class T, int channels, auto function, auto condition = CmpGreater> void images(benchmark::State& state) {
     Image<T> a(channels), b(channels);
     Image<uint8_t> mask;
-    relativeToCopy(state, a.pixels.size() * sizeof(T),
+    relativeToCopy(state, a.bytes,
                    [&] { function(a.data(), a.step, b.data(), b.step, mask.data(), mask.step, size, condition); });
 }
 template <class T, int channels, auto function> void constant(benchmark::State& state) {
     Image<T> a(channels);
     Image<uint8_t> mask;
     const T values[] = {1, 1, 1, 1};
-    relativeToCopy(state, a.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, a.bytes, [&] {
         if constexpr (channels == 1) function(a.data(), a.step, values[0], mask.data(), mask.step, size, CmpLessEq);
         else function(a.data(), a.step, values, mask.data(), mask.step, size, CmpLessEq);
     });

@@ -6,19 +6,16 @@ using namespace bench;
 
 template <class T, int channels, auto function> void images(benchmark::State& state) {
     Image<T> a(channels), b(channels), dst(channels);
-    relativeToCopy(state, a.pixels.size() * sizeof(T),
-                   [&] { function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
+    relativeToCopy(state, a.bytes, [&] { function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
 }
 template <class T, int channels, auto function> void constant(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
     const T values[] = {1, 2, 3, 4};
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, values, dst.data(), dst.step, size); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, values, dst.data(), dst.step, size); });
 }
 template <class T, auto function> void image(benchmark::State& state) {
     Image<T> src, dst;
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
 }
 // So few pixels that the call and the ends of rows count.
 template <class T, int channels, auto function> void small(benchmark::State& state) {

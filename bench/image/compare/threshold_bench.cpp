@@ -6,7 +6,7 @@ using namespace bench;
 
 template <class T, auto function, auto... arguments> void threshold(benchmark::State& state) {
     Image<T> src, dst;
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size, T(arguments)...); });
 }
 BENCHMARK(threshold<uint8_t, kroiThreshold_LT_8u_C1R, 100>)->Name("LT_8u_C1R");
@@ -20,8 +20,7 @@ void otsu(benchmark::State& state, bool flat) {
     Image<uint8_t> src;
     if (flat) std::fill(src.pixels.begin(), src.pixels.end(), uint8_t(7));
     uint8_t level;
-    relativeToCopy(state, src.pixels.size(),
-                   [&] { kroiComputeThreshold_Otsu_8u_C1R(src.data(), src.step, size, &level); });
+    relativeToCopy(state, src.bytes, [&] { kroiComputeThreshold_Otsu_8u_C1R(src.data(), src.step, size, &level); });
 }
 BENCHMARK_CAPTURE(otsu, noise, false)->Name("Otsu_8u_C1R");
 BENCHMARK_CAPTURE(otsu, flat, true)->Name("Otsu_8u_C1R flat");

@@ -10,8 +10,7 @@ void measure(const char* name, StatusCode (*function)(const From*, int, To*, int
     benchmark::RegisterBenchmark(name, [=](benchmark::State& state) {
         Image<From> src(channels);
         Image<To> dst(channels);
-        relativeToCopy(state, src.pixels.size() * sizeof(From),
-                       [&] { function(src.data(), src.step, dst.data(), dst.step, size, more...); });
+        relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, dst.data(), dst.step, size, more...); });
     });
 }
 
@@ -50,12 +49,12 @@ static const bool registered = [] {
     measure("SwapChannels_32f_C3R", kroiSwapChannels_32f_C3R, 3, reversed);
     benchmark::RegisterBenchmark("GrayToBin_8u1u_C1R", [](benchmark::State& state) {
         Image<uint8_t> src, dst;
-        relativeToCopy(state, src.pixels.size(),
+        relativeToCopy(state, src.bytes,
                        [&] { kroiGrayToBin_8u1u_C1R(src.data(), src.step, dst.data(), dst.step, 3, size, 100); });
     });
     benchmark::RegisterBenchmark("BinToGray_1u8u_C1R", [](benchmark::State& state) {
         Image<uint8_t> src, dst;
-        relativeToCopy(state, src.pixels.size(),
+        relativeToCopy(state, src.bytes,
                        [&] { kroiBinToGray_1u8u_C1R(src.data(), src.step, 3, dst.data(), dst.step, size, 0, 255); });
     });
     return true;

@@ -8,24 +8,23 @@ using namespace bench;
 template <class T, auto function, int channels> void noise(benchmark::State& state) {
     Image<T> image(channels);
     uint32_t seed = 1;
-    relativeToCopy(state, image.pixels.size() * sizeof(T),
-                   [&] { function(image.data(), image.step, size, 0, 9, &seed); });
+    relativeToCopy(state, image.bytes, [&] { function(image.data(), image.step, size, 0, 9, &seed); });
 }
 template <class T, auto function, int channels> void ramp(benchmark::State& state) {
     Image<T> image(channels);
-    relativeToCopy(state, image.pixels.size() * sizeof(T),
+    relativeToCopy(state, image.bytes,
                    [&] { function(image.data(), image.step, size, 1, 0.1f, RampAxis(state.range(0))); });
 }
 template <class T, auto function, int channels> void rings(benchmark::State& state) {
     Image<T> image(channels);
-    relativeToCopy(state, image.pixels.size() * sizeof(T), [&] { function(image.data(), image.step, size); });
+    relativeToCopy(state, image.bytes, [&] { function(image.data(), image.step, size); });
 }
 template <class T, auto function, int> void window(benchmark::State& state) {
     Image<T> src, dst;
     int bytes = 0;
     kroiWinHammingGetBufferSize(DataType32f, size, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size, buffer.data()); });
 }
 #define TIME(family, name, T, channels) BENCHMARK(family<T, kroi##name, channels>)->Name(#name)

@@ -8,7 +8,7 @@ using namespace bench;
 template <class T, int channels, auto function, auto... value> void border(benchmark::State& state) {
     const Size2D larger = {size.width + 16, size.height + 16};
     Image<T> src(channels), dst(channels, larger);
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, size, dst.data(), dst.step, larger, 8, 8, value...); });
 }
 constexpr uint8_t colours[] = {1, 2, 3};

@@ -9,8 +9,7 @@ template <class T> using Move = StatusCode (*)(const T*, int, T*, int, Size2D);
 
 template <class T, int from, int to, Move<T> function> void copy(benchmark::State& state) {
     Image<T> src(from), dst(to);
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, dst.data(), dst.step, size); });
 }
 #define COPY(T, from, to, name) BENCHMARK(copy<T, from, to, kroi##name>)->Name(#name);
 COPY(uint8_t, 1, 1, Copy_8u_C1R)
@@ -36,15 +35,13 @@ template <class T, int channels, auto function> void split(benchmark::State& sta
     Image<T> src(channels), planes[channels];
     T* pointers[channels];
     for (int c = 0; c < channels; ++c) pointers[c] = planes[c].data();
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, pointers, planes[0].step, size); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, pointers, planes[0].step, size); });
 }
 template <class T, int channels, auto function> void join(benchmark::State& state) {
     Image<T> dst(channels), planes[channels];
     const T* pointers[channels];
     for (int c = 0; c < channels; ++c) pointers[c] = planes[c].data();
-    relativeToCopy(state, dst.pixels.size() * sizeof(T),
-                   [&] { function(pointers, planes[0].step, dst.data(), dst.step, size); });
+    relativeToCopy(state, dst.bytes, [&] { function(pointers, planes[0].step, dst.data(), dst.step, size); });
 }
 BENCHMARK(split<uint8_t, 3, kroiCopy_8u_C3P3R>)->Name("Copy_8u_C3P3R");
 BENCHMARK(split<uint8_t, 4, kroiCopy_8u_C4P4R>)->Name("Copy_8u_C4P4R");
@@ -58,7 +55,7 @@ template <class T, int channels, bool runs, auto function> void masked(benchmark
     Image<T> src(channels), dst(channels);
     Image<uint8_t> mask;
     for (size_t i = 0; i < mask.pixels.size(); ++i) mask.pixels[i] = (runs ? i / 100 : mask.pixels[i]) % 2 * 255;
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size, mask.data(), mask.step); });
 }
 #define MASKED(T, channels, name)                                             \
@@ -75,7 +72,7 @@ MASKED(float, 4, Copy_32f_C4MR)
 template <class T, int channels, auto function> void fill(benchmark::State& state) {
     Image<T> dst(channels);
     const T value[4] = {1, 2, 3, 4};
-    relativeToCopy(state, dst.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, dst.bytes, [&] {
         constexpr bool oneValue = std::is_invocable_v<decltype(function), T, T*, int, Size2D>;
         if constexpr (oneValue) function(value[0], dst.data(), dst.step, size);
         else function(value, dst.data(), dst.step, size);

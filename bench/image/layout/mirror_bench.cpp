@@ -6,12 +6,11 @@ using namespace bench;
 
 template <class T, int channels, int axis, auto function> void mirror(benchmark::State& state) {
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, dst.data(), dst.step, size, axis); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, dst.data(), dst.step, size, axis); });
 }
 template <class T, int channels, int axis, auto function> void mirrorInPlace(benchmark::State& state) {
     Image<T> image(channels);
-    relativeToCopy(state, image.pixels.size() * sizeof(T), [&] { function(image.data(), image.step, size, axis); });
+    relativeToCopy(state, image.bytes, [&] { function(image.data(), image.step, size, axis); });
 }
 #define MIRROR(T, channels, axis, t, c)                                                                  \
     BENCHMARK(mirror<T, channels, axis, kroiMirror_##t##_##c##R>)->Name("Mirror_" #t "_" #c "R/" #axis); \
@@ -29,8 +28,7 @@ MIRROR(float, 4, AxisBoth, 32f, C4)
 template <class T, int channels, auto function, int rows = 0> void transpose(benchmark::State& state) {
     const Size2D region = {size.width, rows ? rows : size.height};
     Image<T> src(channels, region), dst(channels, {region.height, region.width});
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
-                   [&] { function(src.data(), src.step, dst.data(), dst.step, region); });
+    relativeToCopy(state, src.bytes, [&] { function(src.data(), src.step, dst.data(), dst.step, region); });
 }
 #define TRANSPOSE(T, channels, name) BENCHMARK(transpose<T, channels, kroi##name>)->Name(#name);
 TRANSPOSE(uint8_t, 1, Transpose_8u_C1R)

@@ -25,7 +25,7 @@ template <class T, DataType type, auto init, auto function, ChannelCode code> vo
     std::vector<uint8_t> spec(bytes);
     init(interpolation, code, size, allValues, allLevels, counts, (LutSpec*)spec.data());
     Image<T> src(channels), dst(channels);
-    relativeToCopy(state, src.pixels.size() * sizeof(T),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size, (LutSpec*)spec.data()); });
 }
 #define CURVE(T, type, layout)                                                                               \
@@ -51,7 +51,7 @@ CURVE(float, 32f, AC4);
 template <class From, class To, auto function, int perPixel = 1> void palette(benchmark::State& state) {
     Image<From> src;
     Image<To> dst(perPixel), table;
-    relativeToCopy(state, src.pixels.size() * sizeof(From), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, dst.data(), dst.step, size, table.data(), int(state.range(0)));
     });
 }

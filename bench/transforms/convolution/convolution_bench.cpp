@@ -16,7 +16,7 @@ template <class T, int channels, auto function> void convolve(benchmark::State& 
         function(src.data(), src.step, size, kernel.data(), kernel.step, taps, dst.data(), dst.step, divisor..., shape,
                  buffer.data());
     };
-    relativeToCopy(state, src.pixels.size() * sizeof(T), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         if constexpr (sizeof(T) == 4) call();
         else call(taps.width * taps.height * 128);
     });
@@ -38,7 +38,7 @@ template <auto function, auto query, unsigned normalisation> void match(benchmar
     int bytes = 0;
     query(size, tpl, normalisation | ShapeValid, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size(), [&] {
+    relativeToCopy(state, src.bytes, [&] {
         function(src.data(), src.step, size, src.data(), src.step, tpl, dst.data(), dst.step,
                  normalisation | ShapeValid, buffer.data());
     });
@@ -61,7 +61,7 @@ void lucyRichardson(benchmark::State& state) {
     std::vector<uint8_t> memory(bytes);
     DeconvLrState* const record = (DeconvLrState*)memory.data();
     kroiDeconvLRInit_32f_C1R(record, src.data(), 5, maxRoi, 1e-3f);
-    relativeToCopy(state, src.pixels.size() * sizeof(float),
+    relativeToCopy(state, src.bytes,
                    [&] { kroiDeconvLR_32f_C1R(src.data(), src.step, dst.data(), dst.step, size, 1, record); });
 }
 BENCHMARK(lucyRichardson)->Name("DeconvLR_32f_C1R");

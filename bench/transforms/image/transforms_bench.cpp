@@ -49,7 +49,7 @@ void add(const char* name, auto query, auto init,
         prepare(blocks, query, init, size);
         constexpr int floats = sizeof(T) / sizeof(float);
         Image<float> src(floats * channels, size), dst(floats * channels, size);
-        relativeToCopy(state, src.pixels.size() * sizeof(float), [&] {
+        relativeToCopy(state, src.bytes, [&] {
             transform((const T*)src.data(), src.step, (T*)dst.data(), dst.step, (const Spec*)blocks.spec.data(),
                       blocks.buffer.data());
         });

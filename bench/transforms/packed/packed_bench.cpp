@@ -6,8 +6,7 @@ using namespace bench;
 
 template <int channels, auto function> void product(benchmark::State& state) {
     Image<float> a(channels), b(channels), dst(channels);
-    relativeToCopy(state, a.pixels.size() * sizeof(float),
-                   [&] { function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
+    relativeToCopy(state, a.bytes, [&] { function(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
 }
 BENCHMARK(product<1, kroiMulPack_32f_C1R>)->Name("MulPack_32f_C1R");
 BENCHMARK(product<1, kroiMulPackConj_32f_C1R>)->Name("MulPackConj_32f_C1R");
@@ -20,7 +19,7 @@ template <int channels, auto function> void polar(benchmark::State& state) {
     int bytes = 0;
     kroiMagnitudePackGetBufferSize_32f(channels, size, &bytes);
     std::vector<uint8_t> buffer(bytes);
-    relativeToCopy(state, src.pixels.size() * sizeof(float),
+    relativeToCopy(state, src.bytes,
                    [&] { function(src.data(), src.step, dst.data(), dst.step, size, buffer.data()); });
 }
 BENCHMARK(polar<1, kroiMagnitudePack_32f_C1R>)->Name("MagnitudePack_32f_C1R");

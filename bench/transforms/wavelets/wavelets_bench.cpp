@@ -19,7 +19,7 @@ void wavelets(benchmark::State& state, bool isForward, int channels) {
     const auto analyse = channels == 1 ? kroiWTFwd_32f_C1R : kroiWTFwd_32f_C3R;
     const auto synthesise = channels == 1 ? kroiWTInv_32f_C1R : kroiWTInv_32f_C3R;
     const int step = image.step;
-    relativeToCopy(state, image.pixels.size() * sizeof(float), [&] {
+    relativeToCopy(state, image.bytes, [&] {
         if (isForward)
             analyse(whole, step, bands[0], step, bands[1], step, bands[2], step, bands[3], step, half, forward,
                     buffer.data());
