@@ -51,7 +51,7 @@ TEST(Support, findsLeftoversAndDeepStacks) {
         std::memcpy(&leftover, block.data(), sizeof leftover);
         sum = sum + leftover;
     }));
-#ifndef __SANITIZE_ADDRESS__
+#ifdef NDEBUG
     EXPECT_FALSE(test::runsCleanly([] {
         volatile char deep[50000];
         for (volatile char& each : deep) each = 0;

@@ -71,7 +71,7 @@ template <class Call> testing::AssertionResult runsCleanly(Call call) {
     pthread_attr_destroy(&attributes);
 
     if (run.raised) return testing::AssertionFailure() << "raised the exceptions " << run.raised;
-#ifndef __SANITIZE_ADDRESS__  // instrumented frames are larger
+#ifdef NDEBUG  // frames are larger where the library is instrumented or, for a debugger, not optimised
     const auto deepest = std::find_if(stack.begin(), stack.end(), [&](uint64_t word) { return word != soiled[0]; });
     const uintptr_t taken = run.top - uintptr_t(&*deepest);
     if (taken > 48 * 1024) return testing::AssertionFailure() << "took " << taken << " bytes of stack";
