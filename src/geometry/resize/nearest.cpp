@@ -93,20 +93,19 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
 
 // Whether all lines between the first and the last column are worth asking for. Small pixels take longer to copy than
 // to read, and where pixels lie further apart than a line is long, nobody reads the lines between them.
-template <class P> bool isWorthAskingAlong(const Tile<P>& tile, int64_t span) {
+template <class P> bool isWorthAskingAlong(int64_t span, int64_t count, int64_t bytesOfAllTiles) {
     constexpr int64_t line = 64, mostCached = 14 << 20;
-    const int64_t count = tile.x.count, bytes = span * int64_t(sizeof(P));
-    return sizeof(P) >= 4 && span >= count && bytes <= line * count && bytes * tile.y.count > mostCached;
+    return sizeof(P) >= 4 && span >= count && span * int64_t(sizeof(P)) <= line * count && bytesOfAllTiles > mostCached;
 }
 
 // One by one. Large images that shrink are asked for along the row, and from its end on into the next.
-template <class P> void copyRows(const Tile<P>& tile) {
+template <class P> void copyRows(const Tile<P>& tile, int64_t bytesOfAllTiles) {
     const int32_t* const index = tile.x.taps.index;
     const int64_t count = tile.x.count, span = int64_t(index[count - 1]) - index[0] + 1;
     const auto rowAt = [&](int64_t j) {
         return tile.src.row(tile.y.taps.index[j]);
     };
-    if (!isWorthAskingAlong(tile, span)) {
+    if (!isWorthAskingAlong<P>(span, count, bytesOfAllTiles)) {
         for (int64_t j = 0; j < tile.y.count; ++j) copyPixels(tile.dst.row(j), rowAt(j), index, 0, count);
         return;
     }
@@ -138,7 +137,7 @@ bool runsBy(int step, const int32_t* index, int64_t count) {
     return anywhere == 0;
 }
 
-template <class P> void nearestTile(const Tile<P>& tile) {
+template <class P> void nearestTile(const Tile<P>& tile, int64_t bytesOfAllTiles) {
     const int32_t* const index = tile.x.taps.index;
     const int64_t count = tile.x.count;
     const auto makeRows = [&](auto make) {
@@ -150,10 +149,10 @@ template <class P> void nearestTile(const Tile<P>& tile) {
     if constexpr (sizeof(P) < 8) {
         if (suitsWindows(tile)) return gatherThroughWindows(tile);
     }
-    copyRows(tile);
+    copyRows(tile, bytesOfAllTiles);
 }
 
-#define KRO_INSTANCE(bytes) template void nearestTile(const Tile<Pixel<uint8_t, bytes>>&);
+#define KRO_INSTANCE(bytes) template void nearestTile(const Tile<Pixel<uint8_t, bytes>>&, int64_t);
 KRO_INSTANCE(1)
 KRO_INSTANCE(2)
 KRO_INSTANCE(3)

@@ -3,8 +3,11 @@
 
 #include <kro/types.h>
 
+#include <algorithm>
+
 #include "frame/image.h"
 #include "frame/record.h"
+#include "frame/sizes.h"
 #include "geometry/arguments.h"
 
 namespace q6::resize {
@@ -57,6 +60,13 @@ struct ResizeRecord {
     double shiftX, shiftY;
 
     Size2DL destination() const { return {axisX.dstLen, axisY.dstLen}; }
+
+    // What all tiles together read or write, whichever is more: that tells whether memory sets the pace. A destination
+    // row reads so many source rows at most.
+    int64_t bytesOfAllTiles(int64_t pixelBytes, int64_t rowsEach) const {
+        const int64_t rowsRead = std::min(srcHeight, rowsEach * dstHeight);
+        return (larger(areaOf({srcWidth, rowsRead}), areaOf({dstWidth, dstHeight})) * pixelBytes).value();
+    }
 };
 
 // Functions and their _L forms have records of their own.

@@ -83,8 +83,6 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
     const bool hasWholeRows = y.dstPeriod == 1 && y.taps == y.srcPeriod && y.taps <= mostByteRows;
     const auto sumCovered = y.taps <= mostInSingles ? sumRows<T> : sumManyRows<T>;
     const Columns columns = {x, area.x, method.scale, elementsOf<T>};
-    const int64_t rowsRead = y.endCovered(area.y.end) - y.firstCovered(area.y.first);
-    const int64_t bytesRead = rowsRead * read * int64_t(sizeof(T));
     for (int64_t j = area.y.first; j < area.y.end; ++j) {
         const int64_t periodStart = tableOrigin.y + j / y.dstPeriod * y.srcPeriod, entry = j % y.dstPeriod * y.taps;
         std::fill(sums, sums + before, 0.0f);
@@ -92,7 +90,7 @@ template <class T> void averageRows(const Area<T>& area, Method method, Point2DL
             sumWholeRows(sums + before, rowsOf<uint8_t>(src.from(0, periodStart)), y.taps, read);
         else
             sumCovered(sums + before,
-                       {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps, bytesRead}, read);
+                       {src, y.srcLen, periodStart, y.index + entry, y.weights32f + entry, y.taps, area.isLarge}, read);
         std::fill(sums + before + read, sums + covered.count() * channels + zerosBehindSums, 0.0f);
         method.reduce(means, sums, columns);
         storeMeans(area.dst.at(area.x.first * channels, j), means, area.x.count() * channels);
@@ -119,7 +117,7 @@ template <class T> void halveArea(const Area<T>& area) {
     const int64_t left = area.x.first * area.channels;
     const auto kernel = area.channels == 1 ? halve<1, T> : area.channels == 3 ? halve<3, T> : halve<4, T>;
     kernel(area.src.from(2 * left, 2 * area.y.first), area.dst.from(left, area.y.first),
-           {area.x.count(), area.y.count()});
+           {area.x.count(), area.y.count()}, area.isLarge);
 }
 
 // Floats do what integers leave, all around their part.

@@ -22,17 +22,23 @@ template <class T> struct Area {
     Rows<T> dst;        // from the first pixel of the whole destination on, likewise
     int channels;       // 1 to 4
     Range x, y;         // of the destination
+    bool isLarge;       // the whole image, all planes included
     uint8_t* buffer;    // room for a row of floats as wide as the covered source, and 128 bytes
 
-    Area part(Range columns, Range rows) const { return {record, src, dst, channels, columns, rows, buffer}; }
+    Area part(Range columns, Range rows) const { return {record, src, dst, channels, columns, rows, isLarge, buffer}; }
 };
 
 // The area of a call: `src` points at the source pixel `origin`, and `dst` at the tile.
 template <class T>
 Area<T> areaOfTile(const ResizeRecord& record, Rows<const T> src, Point2DL origin, Rows<T> dst, Point2DL offset,
-                   Size2DL size, int channels, uint8_t* buffer) {
-    return {record,   src.from(-origin.x * channels, -origin.y), dst.from(-offset.x * channels, -offset.y),
-            channels, {offset.x, offset.x + size.width},         {offset.y, offset.y + size.height},
+                   Size2DL size, int channels, bool isLarge, uint8_t* buffer) {
+    return {record,
+            src.from(-origin.x * channels, -origin.y),
+            dst.from(-offset.x * channels, -offset.y),
+            channels,
+            {offset.x, offset.x + size.width},
+            {offset.y, offset.y + size.height},
+            isLarge,
             buffer};
 }
 

@@ -9,6 +9,7 @@
 #include "geometry/resize/sizes.h"
 #include "geometry/resize/super/area.h"
 #include "geometry/resize/super/coverage.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -69,8 +70,10 @@ template <class T> [[gnu::noinline]] StatusCode average(const TileCall& call, Re
     // Only wild shifts lead beyond the source, and their images miss the tile.
     Point2DL origin = sourceOffset(record, call.offset);
     origin = {std::min(origin.x, record.srcWidth), std::min(origin.y, record.srcHeight)};
-    const Area<T> area = areaOfTile(record, rowsOf<T>(call.src, call.srcStep), origin,
-                                    rowsOf<T>(call.dst, call.dstStep), call.offset, size, channels, call.buffer);
+    const bool isLarge = isWorthAsking(record.bytesOfAllTiles(channels * sizeof(T), record.srcHeight));
+    const Area<T> area =
+        areaOfTile(record, rowsOf<T>(call.src, call.srcStep), origin, rowsOf<T>(call.dst, call.dstStep), call.offset,
+                   size, channels, isLarge, call.buffer);
     const StatusCode status = statusOfTile(record, call.size);
     if (!isShifted(record)) averageArea(area);
     else if (!averageShiftedArea(area) && status == StatusOk) return WarningNothingDone;

@@ -9,6 +9,7 @@
 #include "geometry/resize/super/coverage.h"
 #include "geometry/resize/weights.h"
 #include "geometry/resize/yuv/checks.h"
+#include "simd/prefetch.h"
 
 namespace q6::resize {
 
@@ -210,10 +211,11 @@ StatusCode resizeSuper(const uint8_t* srcY, int srcYStep, const uint8_t* srcUV, 
     const bool hasNull = anyNull(srcY, srcUV, dstY, dstUV, spec, buffer);
     if (const StatusCode status = blocks.checkCall(hasNull, recordOf(spec), InterSuper, offset, size)) return status;
     const ResizeRecord& record = *recordOf(spec);
+    const int64_t lumaBytes = record.bytesOfAllTiles(1, record.srcHeight), chromaBytes = lumaBytes / 2;
     for (const Plane& plane : {planeOf(1, {srcY, srcYStep}, {dstY, dstYStep}, record, offset, size),
                                planeOf(2, {srcUV, srcUVStep}, {dstUV, dstUVStep}, record, offset, size)})
-        averageArea(
-            areaOfTile(record, plane.src, plane.origin, plane.dst, plane.offset, plane.size, plane.channels, buffer));
+        averageArea(areaOfTile(record, plane.src, plane.origin, plane.dst, plane.offset, plane.size, plane.channels,
+                               isWorthAsking(lumaBytes + chromaBytes), buffer));
     return blocks.statusOfTile(record.destination(), size);
 }
 

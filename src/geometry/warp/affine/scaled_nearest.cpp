@@ -15,7 +15,10 @@ static void copyTile(const Source& source, const Canvas& canvas, Point2DL to, st
         tile.x.count = int64_t(columns.size());
         tile.y.taps.index = rows.data();
         tile.y.count = int64_t(rows.size());
-        resize::nearestTile(tile);
+        // The whole source has as many of its rows read as this part of it.
+        const int64_t count = tile.y.count, span = std::abs(rows.back() - rows.front()) + 1;
+        const int64_t rowsRead = source.readable.height() * std::min(count, span) / span;
+        resize::nearestTile(tile, rowsRead * source.readable.width() * canvas.pixelBytes());
     });
 }
 
