@@ -151,11 +151,15 @@ KRO_INLINE int64_t filterPairsOfColumns(int16_t* to, const uint8_t* row, Taps<in
     int64_t end = count, i = 0;
     if constexpr (channels == 3)  // whose eight bytes may only reach beyond their taps where others lie further on
         while (end > 0 && x.index[end - 1] == x.index[count - 1]) --end;
-#pragma GCC unroll 2
-    for (; i + 2 <= end; i += 2) {
+    const auto makePair = [=](int64_t column) KRO_INLINE_LAMBDA {
+        fixedPairOfColumns<channels>(row, x.index + column, x.weights + 2 * column).store(to + column * channels);
+    };
+    for (; i + 4 <= end; i += 4) {
         __builtin_prefetch(rowBelow(row + int64_t(x.index[i]) * channels, bytesAhead));
-        fixedPairOfColumns<channels>(row, x.index + i, x.weights + 2 * i).store(to + i * channels);
+        makePair(i);
+        makePair(i + 2);
     }
+    for (; i + 2 <= end; i += 2) makePair(i);
     return i;
 }
 

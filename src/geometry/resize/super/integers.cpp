@@ -44,6 +44,8 @@ template <int P, int Q, int channels> struct Shrinking {
     static constexpr int windowPeriods = std::min(16 / (P * channels), room / (Q * channels));
     static constexpr int windowBytes = windowPeriods * P * channels, windowResults = windowPeriods * Q * channels;
     static constexpr int periods = slots * windowPeriods, results = slots * windowResults;  // of a step
+    // Steps that divide a cache line ask for it once, others each time.
+    static constexpr int bytesPerAsk = 64 % (results * P / Q) == 0 ? 64 : 1;
 
     static constexpr int phaseAt(int slot) { return slot / slots / channels % Q; }
     static constexpr int pixelAt(int slot) { return phaseAt(slot) * P / Q + slot % slots; }
@@ -113,7 +115,7 @@ template <int P, int Q, int channels> struct Shrinking {
             // Kept, or the compiler moves a pointer for each row instead of x.
             const SourceRows from = arrayOf<P>([&](int k) { return keptInRegister(src.row(y * P + k)); });
             const auto stepAt = [=, to = dst.from(0, y * Q)](int64_t x) KRO_INLINE_LAMBDA {
-                if constexpr (asksAhead)
+                if (asksAhead && x * P / Q % bytesPerAsk == 0)
                     for (const uint8_t* row : from) __builtin_prefetch(rowBelow(row + x * P / Q, ahead));
                 step(to, from, x);
             };
