@@ -28,6 +28,10 @@ inline bool outgrowCaches(int64_t bytes) {
     return bytes >= std::min(cache, mostForOne) / 2;
 }
 
+// Regions that need not be asked for ahead of time, where that costs next to nothing. Others may be strips or tiles,
+// which come from as far away as the image that they are part of.
+inline constexpr int64_t nearBytes = 16 << 10;
+
 // The two ways of a line. Streamed ones lie at multiples of 16 bytes.
 struct Cached {
     KRO_INLINE static CacheLine load(const void* from) { return CacheLine::load(from); }
