@@ -135,8 +135,10 @@ template <class T, int channels> struct PlanesCase {
 };
 
 template <class T, int channels> void checkPlanes(PlanesCase<T, channels> tested) {
+    std::vector<int> tried(std::begin(widths), std::end(widths));
+    tried.push_back(2003);  // asks for its next row
     for (const Placement placement : placements)
-        for (const int width : widths) {
+        for (const int width : tried) {
             Image<T> pixels(width, 3, channels, placement), joined(pixels);
             pixels.fillRandom(width);
             std::vector<Image<T>> planes(channels, Image<T>(width, 3, 1, placement));
