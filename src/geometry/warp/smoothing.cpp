@@ -54,17 +54,17 @@ template <class Visit> void forEachCrossing(Point from, Point to, bool clockwise
 }
 
 // Visits the edges within the region that are further than `tolerance` from being horizontal or vertical. Those that
-// are one of both but for rounding are told by their slope, or it would depend on the region.
+// are one of both but for a short pi are told by their slope, or it would depend on the region.
 template <class Visit> void forEachSlantedEdge(const Polygon& corners, Bound2DL region, double tolerance, Visit visit) {
     const Polygon outline = clipPolygon(corners, region.real());
     if (outline.size() < 3) return;
     const Bound2D bound = boundOf(corners.points());
     const double width = bound.x1 - bound.x0, height = bound.y1 - bound.y0;
+    constexpr double mostTurned = 2 * leastDistance;  // the ends of an edge may miss its row on either side
     for (int i = 0; i < outline.size(); ++i) {
         const Point edge = outline[i + 1] - outline[i];
         const double across = std::fabs(edge.x), down = std::fabs(edge.y);
-        const bool isLevel = down * width <= roundingDistance * across,
-                   isUpright = across * height <= roundingDistance * down;
+        const bool isLevel = down * width <= mostTurned * across, isUpright = across * height <= mostTurned * down;
         if (std::min(across, down) > tolerance && !isLevel && !isUpright) visit(outline[i], outline[i + 1]);
     }
 }

@@ -471,6 +471,7 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                  {{30, 20}, {95, 65}, {3, 0, 4, 0, -3, 61}, {3, 0, 4 + 2e-10, 0, -3, 61 - 2e-10}},
                  {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {cosine, -1, 7, 1, cosine, 0}},
                  {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {ofFloat, -1, 7, 1, ofFloat, 0}},
+                 {{4096, 8}, {10, 4099}, {0, -1, 8.25, 1, 0, 1.25}, {ofFloat, -1, 8.25, 1, ofFloat, 1.25}},
                  {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofFloat, 9503, 2 * ofFloat, -1, 7}},
                  {{30, 20}, {88, 58}, {3, 0, 0, 0, 3, 0}, {3 - 3e-5, 0, 0, 0, 3 - 3e-5, 0}},
                  {{4096, 8}, {4100, 12}, {1, 0, 2.25, 0, 1, 1.25}, {1, -turn, 2.25, turn, 1, 1.25}}};
@@ -480,9 +481,9 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                 const auto warped = [&, from = from, to = to](const Affine& map) {
                     const Affine given = direction == WarpForward ? map : *inverseOf(map);
                     const WarpCase warp = {from, to, given, InterNearest, BorderUntouched, direction, 0, 0, smooth};
-                    Image<uint8_t> dst = destinationOf<uint8_t>(warp, 1);
-                    warpInto(dst, q6::warp::boundOf(q6::wide(to)), Surrounded<uint8_t>(warp, 1),
-                             Prepared(warp, DataType8u, 1));
+                    Image<float> dst = destinationOf<float>(warp, 1);
+                    warpInto(dst, q6::warp::boundOf(q6::wide(to)), Surrounded<float>(warp, 1),
+                             Prepared(warp, DataType32f, 1));
                     return dst;
                 };
                 EXPECT_TRUE(sameBits(warped(exact), warped(rounded))) << rounded.c02 << ", smooth " << smooth;

@@ -374,15 +374,16 @@ TEST(WarpBilinear, SmoothsEdgesOnRequest) {
     EXPECT_FALSE(blendsAny([&](auto& dst) { return bytes.warp(src, wholeSource, dst, WarpForward, c, InterLinear); }));
 }
 
-// The cosine of a quarter turn in single precision puts two sides beside their pixels, which are covered all the same.
+// The cosine of a quarter turn in single precision puts all sides beside their pixels, which are covered all the same.
 TEST(WarpBilinear, SmoothsNoPixelsOnAnEdge) {
     Image<uint8_t> src(srcSize.width, srcSize.height);
     src.fillRandom(1);
     for (const int direction : {WarpForward, WarpBackward})
         for (const double xy : {0.0, 1e-20}) {
             const auto turned = [&](double cosine, int method) {
-                const double forward[2][4] = {{xy, cosine, -1, 40}, {0, 1, cosine, 2}};
-                const double backward[2][4] = {{xy, cosine, 1, -2 - 40 * cosine}, {0, -1, cosine, 40 - 2 * cosine}};
+                const double x = 40 - 20 * cosine, y = 2 - 15 * cosine;  // about the centre
+                const double forward[2][4] = {{xy, cosine, -1, x}, {0, 1, cosine, y}};
+                const double backward[2][4] = {{xy, cosine, 1, -y - x * cosine}, {0, -1, cosine, x - y * cosine}};
                 Image<uint8_t> dst(60, 60);
                 (direction == WarpForward ? bytes.forward : bytes.backward)(
                     src.data(), srcSize, src.step(), wholeSource, dst.data(), dst.step(), {0, 0, 60, 60},
