@@ -100,9 +100,7 @@ template <class Sums, class F>
     for (int i = 0; i < rows.count(); ++i) {
         runs[i] = coverage.runsOf(rows.first + i).inner;
         longest = std::max(longest, runs[i].count());
-        withSums(starts.at(runs[i].first), starts.step(), stepping.innerSums, isWhole(sampler.rule), [&](auto&& first) {
-            if constexpr (std::is_same_v<decltype(first), Sums&&>) positions[i] = first;
-        });
+        positions[i] = sumsFrom<Sums>(starts.at(runs[i].first), starts.step(), isWhole(sampler.rule));
         starts.advance();
         if (stepping.recomputesRows) starts.computeAfresh(rows.first + i + 1);
     }
