@@ -6,13 +6,15 @@
 
 using namespace bench;
 
-enum Motion { turn, enlarge, enlargeInStrips, shrink, halve };
+enum Motion { turn, turnSteeply, enlarge, enlargeInStrips, shrink, halve };
 
-// About the image's centre: by 15 degrees, or to 1.3, 0.7 or 0.5 times the size. A strip has 16 rows.
+// About the image's centre: by 15 or 80 degrees, or to 1.3, 0.7 or 0.5 times the size. A strip has 16 rows. Steep turns
+// are of an image whose rows cross so many others that a few advance together.
 template <class T, int type, auto function, int channels, int interpolation, Motion motion, int border>
 void warp(benchmark::State& state) {
-    const double angle = motion == turn ? 15 * M_PI / 180 : 0, scales[] = {1, 1.3, 1.3, 0.7, 0.5};
-    const double scale = scales[motion];
+    const Size2D size = motion == turnSteeply ? Size2D{4800, 4800} : bench::size;
+    const double degrees[] = {15, 80, 0, 0, 0, 0}, scales[] = {1, 1, 1.3, 1.3, 0.7, 0.5};
+    const double angle = degrees[motion] * M_PI / 180, scale = scales[motion];
     const double c = scale * std::cos(angle), s = scale * std::sin(angle), x = size.width / 2, y = size.height / 2;
     const double coeffs[2][3] = {{c, s, x - c * x - s * y + 0.25}, {-s, c, y + s * x - c * y + 0.25}}, values[4] = {};
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
@@ -28,7 +30,7 @@ void warp(benchmark::State& state) {
     }
     kroiWarpGetBufferSize(spec, size, &bufferBytes);
     std::vector<uint8_t> buffer(bufferBytes);
-    Image<T> src(channels), dst(channels);
+    Image<T> src(channels, size), dst(channels, size);
     const int rows = motion == enlargeInStrips ? 16 : size.height;
     relativeToCopy(state, src.bytes, [&] {
         for (int y = 0; y < size.height; y += rows)
@@ -67,6 +69,7 @@ CUBIC(8u, uint8_t, 4, turn, Constant);
 CUBIC(32f, float, 1, turn, Constant);
 CUBIC(32f, float, 1, turn, Replicate);
 CUBIC(64f, double, 1, turn, Constant);
+LINEAR(8u, uint8_t, 1, turnSteeply, Constant);
 NEAREST(8u, uint8_t, 1, enlarge, Constant);
 LINEAR(8u, uint8_t, 1, enlarge, Constant);
 LINEAR(8u, uint8_t, 1, shrink, Constant);
