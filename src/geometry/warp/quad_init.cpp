@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "frame/export.h"
-#include "geometry/warp/record.h"
+#include "geometry/warp/source_view.h"
 
 namespace q6::warp {
 namespace {
@@ -40,7 +40,8 @@ public:
     }
 
     Span coverInner(Span* table) const {
-        return liesInside(roundingDistance) ? coverOf(to, table) : coverOf(imageOfPart(innerSource()), table);
+        const Polygon part = liesInside(roundingDistance) ? Polygon(to) : imageOfPart(innerSource());
+        return coverOf(part, table, request.hasOuterTable() ? innerToleranceOf(part) : leastDistance);
     }
     Span coverOuter(Span* table) const { return coverOf(imageOfPart(source().real()), table); }
 
@@ -67,7 +68,13 @@ private:
     Bound2DL source() const { return boundOf(request.srcSize); }
     Bound2D innerSource() const { return source().real().widened(request.hasOuterTable() ? -1 : 0); }
     Polygon imageOfPart(Bound2D rect) const { return clipPolygon(from, rect).mapped(*this); }
-    Span coverOf(const Polygon& polygon, Span* table) const { return cover(polygon, boundOf(request.dstSize), table); }
+    Span coverOf(const Polygon& polygon, Span* table, double tolerance = leastDistance) const {
+        return cover(polygon, boundOf(request.dstSize), table, tolerance);
+    }
+    double innerToleranceOf(const Polygon& part) const {
+        return request.isAffine() ? heldInSource(leastDistance, part.points(), affineBetween(to, from))
+                                  : heldInSource(leastDistance, part.points(), perspectiveBetween(to, from));
+    }
 
     const Request& request;
     Quad from, to;

@@ -55,7 +55,8 @@ double putBack(const Polygon& polygon, int vertex, double Point::*across, double
         return std::fabs(polygon[i].*across - line) <= within;
     };
     const bool runsAlong = isOnLine(vertex + 1, tolerance) != isOnLine(vertex + polygon.size() - 1, tolerance);
-    return isOnLine(vertex, runsAlong ? tolerance : roundingDistance) ? line : polygon[vertex].*across;
+    const double farthest = runsAlong ? tolerance : std::min(tolerance, roundingDistance);
+    return isOnLine(vertex, farthest) ? line : polygon[vertex].*across;
 }
 
 double farthestMove(const Polygon& from, const Polygon& to) {
@@ -145,7 +146,8 @@ Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance)
     const CoveredSpans counted = coveredWithin(roundingDistance);
     if (!table || counted.rows.isEmpty()) return counted.rows;
 
-    CoveredSpans spans = missesItsLines(polygon, tolerance) ? coveredWithin(tolerance) : counted;
+    const bool isCounted = tolerance >= roundingDistance && !missesItsLines(polygon, tolerance);
+    CoveredSpans spans = isCounted ? counted : coveredWithin(tolerance);
     const Span rows = intersection(spans.rows, {counted.rows.first - 1, counted.rows.last + 1});
     for (int y = spans.rows.first; y < rows.first; ++y) spans.next();
     for (int i = 0; i < rows.count(); ++i) store(table + i, spans.next());

@@ -508,6 +508,34 @@ TEST(AffineWarp, PixelsBesideTheSourceTakeItsEdge) {
         }
 }
 
+// A thousandth of a pixel of the result is a whole one of the source there.
+TEST(AffineWarp, ShrinkingMuchKeepsTheOutermostPixels) {
+    const struct {
+        int interpolation, border;
+        double shift;  // what lies beside the source takes its edge
+    } cases[] = {{InterCubicBC, BorderUntouched, 0},   {InterCubicBC, BorderConstant, 0},
+                 {InterCubicBC, BorderInMem, 5e-4},    {InterCubicBC, BorderInMem, -5e-4},
+                 {InterLinear, BorderUntouched, 5e-4}, {InterLinear, BorderUntouched, -5e-4}};
+    for (const auto& each : cases)
+        for (const int direction : {WarpForward, WarpBackward})
+            for (const bool isUpright : {false, true}) {
+                const double shift = each.shift;
+                const Affine map = isUpright ? Affine{1, 0, 0, 0, 1e-3, shift} : Affine{1e-3, 0, shift, 0, 1, 0};
+                const Size2D from = isUpright ? Size2D{20, 6001} : Size2D{6001, 20},
+                             to = isUpright ? Size2D{20, 7} : Size2D{7, 20};
+                const Affine given = direction == WarpForward ? map : *inverseOf(map);
+                const WarpCase warp = {from, to, given, each.interpolation, each.border, direction};
+                const Surrounded<uint8_t> src(warp, 1);
+                Image<uint8_t> dst = destinationOf<uint8_t>(warp, 1);
+                warpInto(dst, q6::warp::boundOf(q6::wide(to)), src, Prepared(warp, DataType8u, 1));
+                const auto keeps = [&](int in, int out) {
+                    return isUpright ? src.get(2, in, 0) == dst.get(2, out) : src.get(in, 2, 0) == dst.get(out, 2);
+                };
+                EXPECT_TRUE(shift < 0 || keeps(0, 0)) << &each - cases << direction << isUpright;
+                EXPECT_TRUE(shift > 0 || keeps(6000, 6)) << &each - cases << direction << isUpright;
+            }
+}
+
 TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
     const Affine maps[] = {{2, 0, 3, 0, 2, 3},
                            {2, 0, 3 + 1e-9, 0, 2, 3 + 1e-9},

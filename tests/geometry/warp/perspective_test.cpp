@@ -258,6 +258,44 @@ TEST(PerspectiveWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
     expectPlain<int16_t>(warp);
 }
 
+TEST(PerspectiveWarp, CubicsThatShrinkMuchKeepTheOutermostPixels) {
+    for (const int border : {BorderUntouched, BorderConstant, BorderReplicate, BorderInMem})
+        for (const bool isUpright : {false, true}) {
+            PerspectiveCase warp = {.src = {6001, 5},
+                                    .dst = {7, 5},
+                                    .map = {{{1e-3, 0, 0}, {0, 1, 0}, {0, 0, 1}}},
+                                    .interpolation = InterCubicBC,
+                                    .border = border,
+                                    .b = 0,
+                                    .c = 0.5};
+            if (isUpright) warp.src = {5, 6001}, warp.dst = {5, 7}, std::swap(warp.map.c[0][0], warp.map.c[1][1]);
+            const auto src = sourceOf<uint8_t>(warp);
+            const auto expectEnds = [&](const Image<uint8_t>& dst) {
+                for (const int end : {0, 6})
+                    EXPECT_EQ(isUpright ? dst.get(2, end) : dst.get(end, 2),
+                              isUpright ? src.get(2, end * 1000, 0) : src.get(end * 1000, 2, 0))
+                        << border << isUpright << end;
+            };
+            expectEnds(warped(warp, src));
+            if (border != BorderUntouched) continue;
+
+            const auto whole = [](Size2D size) {
+                return imageOf(q6::warp::boundOf(q6::wide(size)).real(), [](Point p) { return p; });
+            };
+            const auto from = whole(warp.src), to = whole(warp.dst);
+            for (const int kind : {TransformAffine, TransformPerspective}) {
+                Block spec(4096);
+                EXPECT_EQ(kroiWarpQuadCubicInit(warp.src, (const double(*)[2])from.data(), warp.dst,
+                                                (const double(*)[2])to.data(), kind, DataType8u, 1, 0, 0.5, border,
+                                                nullptr, 0, spec, Block(64)),
+                          StatusOk);
+                Image<uint8_t> dst = destinationOf<uint8_t>(warp);
+                warpInto(dst, q6::warp::boundOf(q6::wide(warp.dst)), src, spec);
+                expectEnds(dst);
+            }
+        }
+}
+
 TEST(PerspectiveWarp, WildCoefficientsStayWithinTheImages) {
     const double values[] = {0, 0, 1, 1, -1, 0.3, -0.05, 7, 1e-9, -1e-15, 1e9, -1e15, 1e150, 1e-170};
     std::mt19937 random(1);

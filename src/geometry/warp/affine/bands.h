@@ -31,7 +31,7 @@ template <CellRule rule, class F, class Positions>
 KRO_INLINE void locateAlong(Lanes<double, 4> FourPoints::*axis, Positions& positions, int count, IndexRange range,
                             AxisCells<F>& cells) {
     for (int i = 0; i < count; i += 4) locateFour<rule>(positions.next().*axis, range, cells, i);
-    fillUp(cells, count);
+    complete<rule>(cells, count, range);
 }
 
 // Calls use(positions, count) for pieces of a band's first row, as long as that answers true.

@@ -75,7 +75,7 @@ std::optional<CoveredRows> coverRows(const Request& request, std::optional<Bound
     const bool mayCollapse = request.isCubic() && !request.border.isInMemory();
     if (!areFinite(inner) || !(mayCollapse || isConvex(inner))) return {};
     if (innerSource.x0 < innerSource.x1 && innerSource.y0 < innerSource.y1)
-        rows.inner = cover(inner, destination, tables, request.border.tolerance());
+        rows.inner = cover(inner, destination, tables, request.view().innerTolerance(inner, request.backward()));
 
     if (!outerSource) return rows;
     const Quad outer = imageOf(*outerSource, request.forward());

@@ -81,7 +81,8 @@ StatusCode checkTransform(const Request& request) {
 enum class IfDegenerate { Refuse, CoverNothing, Cover };
 
 // The rows in which the image of a source rectangle covers pixels; none if the transform is refused.
-std::optional<Span> coverImage(const Request& request, Bound2D source, IfDegenerate ifDegenerate, Span* table) {
+std::optional<Span> coverImage(const Request& request, Bound2D source, IfDegenerate ifDegenerate, Span* table,
+                               bool isInner) {
     const Quad corners = imageOf(source, request.forward());
     if (!areFinite(corners)) return {};
     const QuadShape shape = checkQuad(corners);
@@ -91,7 +92,9 @@ std::optional<Span> coverImage(const Request& request, Bound2D source, IfDegener
     }
     if (shape == QuadNotConvex || (shape == QuadDegenerate && ifDegenerate == IfDegenerate::Refuse)) return {};
     if (shape == QuadDegenerate && ifDegenerate == IfDegenerate::CoverNothing) return noSpan;
-    return cover(corners, request.destination(), table, request.border().tolerance());
+    const double tolerance =
+        isInner ? request.view().innerTolerance(corners, request.backward()) : request.border().tolerance();
+    return cover(corners, request.destination(), table, tolerance);
 }
 
 std::optional<Span> coverInner(const Request& request, Span* table) {
@@ -100,7 +103,7 @@ std::optional<Span> coverInner(const Request& request, Span* table) {
     const bool mayCollapse = cubicMayCollapse || request.border().fillsAll() || !request.isBounded();
     const Bound2D source = request.view().inner();
     if (source.x0 >= source.x1 || source.y0 >= source.y1) return mayCollapse ? std::optional(noSpan) : std::nullopt;
-    return coverImage(request, source, mayCollapse ? IfDegenerate::CoverNothing : IfDegenerate::Refuse, table);
+    return coverImage(request, source, mayCollapse ? IfDegenerate::CoverNothing : IfDegenerate::Refuse, table, true);
 }
 
 struct CoveredRows {
@@ -123,7 +126,7 @@ std::optional<CoveredRows> coverRows(const Request& request, Span* tables) {
     const IfDegenerate ifDegenerate =
         request.view().isSurroundedByConstant() ? IfDegenerate::Cover : IfDegenerate::Refuse;
     const std::optional<Span> outer =
-        coverImage(request, *outerSource, ifDegenerate, tables ? tables + inner->count() : nullptr);
+        coverImage(request, *outerSource, ifDegenerate, tables ? tables + inner->count() : nullptr, false);
     if (!outer) return {};
     return CoveredRows{*inner, outer};
 }
