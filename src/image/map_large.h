@@ -38,15 +38,19 @@ template <int channels, class T> Pitch pitchOf(int64_t width, const PixelRows<ch
 }
 template <class T> Pitch pitchOf(int64_t, const Repeated<T>&) { return {0, 0}; }
 
-// In place a line is in the cache when it is written. Else results are driven out by their own number, and by the
-// sources as well. Kernels as short as logic only gain from streaming where the first is true.
+// In place a line is in the cache when it is written. Else results are driven out by their own number, of which the
+// caches hold a third more where whole frames of bytes become floats, and by the sources as well. Kernels as short as
+// logic only gain from streaming where the first is true.
 enum class DrivenOutBy { Results, SourcesToo };
 template <DrivenOutBy by, class T, class... From>
 bool isWorthStreaming(Size2DL size, Rows<T> dst, const From&... from) {
     if (!canStreamTo(dst) || (beginsAt(dst.first, from) || ...)) return false;
-    const int64_t written = pitchOf(size.width, dst).rowBytes * size.height;
+    const Pitch rows = pitchOf(size.width, dst);
+    const int64_t written = rows.rowBytes * size.height;
     const int64_t read = (pitchOf(size.width, from).rowBytes + ...) * size.height;
-    return outgrowCaches(by == DrivenOutBy::Results ? written : std::max(written, (read + written) / 4 * 3));
+    if (by == DrivenOutBy::SourcesToo) return outgrowCaches(std::max(written, (read + written) / 4 * 3));
+    const bool leavesRoom = read == written / 4 && !hidesNextRow(rows.step, rows.rowBytes);
+    return outgrowCaches(leavesRoom ? written / 4 * 3 : written);
 }
 
 // Conversions to wider or narrower elements gain across any gap.
