@@ -274,7 +274,7 @@ template <class T> bool settledWithoutNaN(const Windows<T>& windows, int64_t x, 
         kinds.look(windows.cellAt(i, x, y), together + windows.mask.width - 1);
     if (kinds.haveNaN()) return false;
     if (kinds.areZeros()) copyRow(windows.dst.at(x, y), windows.cellAt(windows.count() / 2, x, y), together);
-    else if (kinds.havePlusZero() && seesUnordered(windows, x, y, together)) settleZeros(windows, x, y);
+    else if (kinds.havePlusZero()) settleZeros(windows, x, y);
     return true;
 }
 
@@ -303,7 +303,8 @@ template <class T> void rankRowAgain(const Windows<T>& windows, int64_t y, Windo
     const int64_t width = windows.size.width;
     for (int64_t next = 0; next < width; next += together) {
         const int64_t left = std::min(next, width - together);
-        if (keepsCentres(windows, left, y) || settledWithoutNaN(windows, left, y)) continue;
+        if (keepsCentres(windows, left, y) || !seesUnordered(windows, left, y, together)) continue;
+        if (settledWithoutNaN(windows, left, y)) continue;
         for (int64_t x = left; x < left + together; x += atOnce)
             if (x + atOnce > next) withNaN.add(x, y, std::max<int64_t>(next - x, 0));
     }
