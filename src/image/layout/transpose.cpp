@@ -70,11 +70,7 @@ public:
         // The last tiles begin earlier, so that they are whole.
         for (int64_t j = 0; j < height; j += Tile::side) {
             const int64_t y = std::min(j, height - Tile::side);
-            if (next.first) {
-                const int64_t later = j + std::min(height, rowsAhead);
-                if (later < height) askForTiles(src.from(0, later));
-                else askForTiles(next.from(0, later - height));
-            }
+            if (next.first) askForTiles(src, next, height, j + std::min(height, rowsAhead));
             for (int64_t i = 0; i < width; i += Tile::side) {
                 const int64_t x = std::min(i, width - Tile::side);
                 const Rows<const P> from = src.from(x, y);
@@ -99,11 +95,14 @@ private:
     Rows<P> columns() { return {(P*)bytes, rowBytes}; }
 
     // Early enough for memory, and no more than the nearest cache keeps beside this block. The processor can wait for
-    // few lines at once, so each row of tiles asks for one other row.
+    // few lines at once, so each row of tiles asks for one other row. Apart, for the loop above needs all registers.
     static constexpr int64_t rowsAhead = 4096 / (side * size) / Tile::side * Tile::side;
-    KRO_INLINE static void askForTiles(Rows<const P> tiles) {
+    [[gnu::noinline]] static void askForTiles(const Rows<const P>& src, const Rows<const P>& next, int64_t height,
+                                              int64_t row) {
+        const Rows<const P> tiles = row < height ? src.from(0, row) : next.from(0, row - height);
 #pragma GCC unroll 16
         for (int y = 0; y < Tile::side; ++y) prefetch<side * size>(tiles.row(y));
+        asm volatile("");  // or the compiler leaves out calls of a function that changes nothing
     }
 
     // Fewer rows or columns than a tile has.
@@ -123,7 +122,10 @@ private:
 
 template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
     const int64_t bytes = size.width * size.height * int64_t(sizeof(P));
-    const bool readsAhead = bytes > nearBytes;  // the processor does not foresee reads in so many rows at once
+    // The processor does not foresee reads in so many rows at once. But rows a multiple of 512 bytes apart share a few
+    // places of the nearest cache, where lines that are asked for early drive out others.
+    const bool sharePlaces = src.step % 512 == 0;
+    const bool readsAhead = bytes > (sharePlaces ? 1'000'000 : nearBytes);
     const bool streams = bytesBeforeLine(dst.first) == 0 && dst.step % cacheLine == 0 && outgrowCaches(bytes);
     Block<P> block;
     // Along the source's rows. The last blocks begin earlier where a tile would not fit in.
