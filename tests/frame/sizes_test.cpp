@@ -51,10 +51,9 @@ TEST(Support, findsLeftoversAndDeepStacks) {
         std::memcpy(&leftover, block.data(), sizeof leftover);
         sum = sum + leftover;
     }));
-#ifdef NDEBUG
-    EXPECT_FALSE(test::runsCleanly([] {
+    const bool isFoundDeep = !test::runsCleanly([] {
         volatile char deep[50000];
         for (volatile char& each : deep) each = 0;
-    }));
-#endif
+    });
+    EXPECT_EQ(test::limitsStack, isFoundDeep);
 }

@@ -43,6 +43,12 @@ private:
     Image<uint8_t> memory;
 };
 
+#if defined(NDEBUG) && !defined(__SANITIZE_ADDRESS__)
+inline constexpr bool limitsStack = true;
+#else  // frames are larger where the library is not optimised, or instrumented
+inline constexpr bool limitsStack = false;
+#endif
+
 // Runs call() on a soiled stack of its own. It must take no more than 48 KiB of that, and raise neither an invalid
 // operation nor an overflow: give it tame pixels and Blocks, and only computing on leftovers can.
 template <class Call> testing::AssertionResult runsCleanly(Call call) {
@@ -71,11 +77,11 @@ template <class Call> testing::AssertionResult runsCleanly(Call call) {
     pthread_attr_destroy(&attributes);
 
     if (run.raised) return testing::AssertionFailure() << "raised the exceptions " << run.raised;
-#ifdef NDEBUG  // frames are larger where the library is instrumented or, for a debugger, not optimised
-    const auto deepest = std::find_if(stack.begin(), stack.end(), [&](uint64_t word) { return word != soiled[0]; });
-    const uintptr_t taken = run.top - uintptr_t(&*deepest);
-    if (taken > 48 * 1024) return testing::AssertionFailure() << "took " << taken << " bytes of stack";
-#endif
+    if (limitsStack) {
+        const auto deepest = std::find_if(stack.begin(), stack.end(), [&](uint64_t word) { return word != soiled[0]; });
+        const uintptr_t taken = run.top - uintptr_t(&*deepest);
+        if (taken > 48 * 1024) return testing::AssertionFailure() << "took " << taken << " bytes of stack";
+    }
     return testing::AssertionSuccess();
 }
 
