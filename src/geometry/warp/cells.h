@@ -4,9 +4,6 @@
 // at the end of a run; what it gives beyond the run is never used.
 #pragma once
 
-#include <algorithm>
-#include <bit>
-
 #include "geometry/warp/plane.h"
 #include "simd/lanes.h"
 #include "simd/ranges.h"
@@ -33,7 +30,7 @@ template <class F> struct Cells {
 };
 
 enum class CellRule {
-    // The index is truncated and limited to a range; the fraction counts from it, so it can leave 0 to 1 by the slack.
+    // The index is truncated and limited to a range; the fraction counts from it, so it can leave 0 to 1.
     Whole,            // without fractions
     WholeOffset,      // the same, with both indices as one offset in bytes, which takes the place of the column
     Truncated,        // with fractions
@@ -47,8 +44,7 @@ enum class CellRule {
 
 struct IndexRange {
     int32_t lowest, highest;
-    int32_t stride = 0;       // the bytes from one index to the next, for offsets
-    float slack = farBeside;  // positions further beside move onto the edge
+    int32_t stride = 0;  // the bytes from one index to the next, for offsets
 };
 
 KRO_INLINE Lanes<int32_t, 4> limited(Lanes<int32_t, 4> index, IndexRange range) {
@@ -105,31 +101,6 @@ template <class F> KRO_INLINE void fillUp(AxisCells<F>& cells, int count) {
     }
 }
 
-// Where an edge that misses its row or column counts as lying on it, pixels there have positions beside the source.
-// Runs leave it most at one of their ends.
-template <class F> [[gnu::noinline]] void moveWithin(AxisCells<F>& cells, int count, IndexRange range) {
-    const int64_t low = range.lowest, high = int64_t(range.highest) + 1;
-    const auto leaves = [&](int i) {
-        const double position = cells.index[i] + double(cells.fraction[i]);
-        return position < low - double(range.slack) || position > high + double(range.slack);
-    };
-    if (!leaves(0) && !leaves(count - 1)) return;
-    for (int i = 0; i < roundedUp(count, 4); ++i)
-        cells.fraction[i] = std::clamp(cells.fraction[i], F(low - cells.index[i]), F(high - cells.index[i]));
-}
-
-// What cells need once all positions of a piece are located.
-template <CellRule rule, class F> KRO_INLINE void complete(AxisCells<F>& cells, int count, IndexRange range) {
-    fillUp(cells, count);
-    if constexpr (rule == CellRule::Truncated || rule == CellRule::TruncatedSingle) {
-        using Bits = UnsignedLike<F>;  // which are larger for negative numbers than for any others
-        const auto mayLeave = [&](int i) KRO_INLINE_LAMBDA {
-            return std::bit_cast<Bits>(cells.fraction[i]) > std::bit_cast<Bits>(F(1));
-        };
-        if (mayLeave(0) || mayLeave(count - 1)) moveWithin(cells, count, range);
-    }
-}
-
 // The cells of the next `count` positions, at most cellsAtOnce.
 template <CellRule rule, class F, class Positions>
 KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, IndexRange rows, Cells<F>& cells) {
@@ -145,8 +116,8 @@ KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, Inde
     }
     cells.count = count;
     if constexpr (isWhole(rule)) return;
-    complete<rule>(cells.x, count, columns);
-    complete<rule>(cells.y, count, rows);
+    fillUp(cells.x, count);
+    fillUp(cells.y, count);
 }
 
 }  // namespace q6::warp

@@ -33,7 +33,6 @@ template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F
     inner.rule = CellRule::Truncated;
     inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 1, 2);
-    inner.columns.slack = inner.rows.slack = leastDistance;  // more of the source lies around, or of its memory
     const bool takesFloor = edge.taps == Taps::Constant && record.dataType != DataType64f;
     edge.rule = takesFloor ? CellRule::Floor : CellRule::HalfBelow;
     edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edge.taps);

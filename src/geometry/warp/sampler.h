@@ -7,6 +7,9 @@
 // pixels, and a kernel mixes each cell's taps (taps.h), which does not depend on the kind of the warp.
 #pragma once
 
+#include <algorithm>
+#include <bit>
+
 #include "geometry/warp/lookahead.h"
 #include "geometry/warp/record.h"
 
@@ -58,12 +61,37 @@ template <CellRule rule, class F> KRO_INLINE void prefetch(const Sampler<F>& sam
     });
 }
 
+// Where an edge that misses its row or column counts as lying on it, pixels there have positions beside the source.
+// Runs leave it most at one of their ends.
+template <class F> [[gnu::noinline]] void moveWithin(AxisCells<F>& cells, int count, int64_t low, int64_t high) {
+    const auto leaves = [&](int i) {
+        const double position = cells.index[i] + double(cells.fraction[i]);
+        return position < low - farBeside || position > high + farBeside;
+    };
+    if (!leaves(0) && !leaves(count - 1)) return;
+    for (int i = 0; i < roundedUp(count, 4); ++i)
+        cells.fraction[i] = std::clamp(cells.fraction[i], F(low - cells.index[i]), F(high - cells.index[i]));
+}
+template <CellRule rule, class F>
+KRO_INLINE void keepWithin(AxisCells<F>& cells, int count, int64_t low, int64_t high) {
+    if constexpr (rule == CellRule::Truncated || rule == CellRule::TruncatedSingle) {
+        using Bits = UnsignedLike<F>;  // which are larger for negative numbers than for any others
+        const auto mayLeave = [&](int i) KRO_INLINE_LAMBDA {
+            return std::bit_cast<Bits>(cells.fraction[i]) > std::bit_cast<Bits>(F(1));
+        };
+        if (mayLeave(0) || mayLeave(count - 1)) moveWithin(cells, count, low, high);
+    }
+}
+
 template <CellRule rule, class F, class Positions>
 [[gnu::noinline]] void sampleBy(const Sampler<F>& sampler, Positions& start, uint8_t* to, int count) {
     Positions positions = start;  // in registers
+    const Bound2DL& readable = sampler.source.readable;
     Cells<F> cells;
     for (int done = 0; done < count; done += cellsAtOnce) {
         locate<rule>(positions, std::min(count - done, cellsAtOnce), sampler.columns, sampler.rows, cells);
+        keepWithin<rule>(cells.x, cells.count, readable.x0, readable.x1);
+        keepWithin<rule>(cells.y, cells.count, readable.y0, readable.y1);
         prefetch<rule>(sampler, cells);
         if (sampler.cubic)
             for (AxisCells<F>* axis : {&cells.x, &cells.y}) weigh(*sampler.cubic, *axis, cells.count);

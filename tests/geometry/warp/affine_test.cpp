@@ -323,10 +323,13 @@ TEST(AffineWarp, LinearScalingsOfBytesAreSampledExactly) {
 
 // Records have no tables where the cubic shrinks an axis below two thirds.
 TYPED_TEST(AffineWarp, CubicScalingsWithoutTablesAreSampledExactly) {
-    for (const double scale : {0.1, 0.26, 0.5, -0.6, 1.3})
+    const struct {
+        double scale, shift;
+    } cases[] = {{0.1, 4.3}, {0.1, 9e-4}, {0.26, 4.3}, {0.5, 4.3}, {-0.6, 30}, {1.3, 4.3}};
+    for (const auto [scale, shift] : cases)
         for (const int channels : {1, 3, 4})
             for (const int border : {0x01, 0xC1, 0x36, 0x07, 0xF0}) {
-                const Affine map = {scale, 0, scale > 0 ? 4.3 : 30, 0, 0.6, 7.7};
+                const Affine map = {scale, 0, shift, 0, 0.6, 7.7};
                 expectReference<TypeParam>({{37, 17}, {45, 26}, map, InterCubicBC, border}, channels);
             }
     expectReference<TypeParam>({{1900, 4}, {600, 7}, {0.3, 0, 9, 0, 0.5, -9}, InterCubicBC, BorderReplicate}, 1);
@@ -513,9 +516,10 @@ TEST(AffineWarp, ShrinkingMuchKeepsTheOutermostPixels) {
     const struct {
         int interpolation, border;
         double shift;  // what lies beside the source takes its edge
-    } cases[] = {{InterCubicBC, BorderUntouched, 0},   {InterCubicBC, BorderConstant, 0},
-                 {InterCubicBC, BorderInMem, 5e-4},    {InterCubicBC, BorderInMem, -5e-4},
-                 {InterLinear, BorderUntouched, 5e-4}, {InterLinear, BorderUntouched, -5e-4}};
+    } cases[] = {{InterCubicBC, BorderUntouched, 0},
+                 {InterCubicBC, BorderConstant, 0},
+                 {InterLinear, BorderUntouched, 5e-4},
+                 {InterLinear, BorderUntouched, -5e-4}};
     for (const auto& each : cases)
         for (const int direction : {WarpForward, WarpBackward})
             for (const bool isUpright : {false, true}) {

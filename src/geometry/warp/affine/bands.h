@@ -28,10 +28,14 @@ template <class F> bool copyNearest(const Sampler<F>& sampler, const Canvas& can
 
 // The cells of the next `count` positions along one axis, &FourPoints::x or y.
 template <CellRule rule, class F, class Positions>
-KRO_INLINE void locateAlong(Lanes<double, 4> FourPoints::*axis, Positions& positions, int count, IndexRange range,
-                            AxisCells<F>& cells) {
+KRO_INLINE void locateAlong(Lanes<double, 4> FourPoints::*axis, Positions& positions, int count,
+                            const Sampler<F>& sampler, AxisCells<F>& cells) {
+    const Bound2DL& readable = sampler.source.readable;
+    const bool isAcross = axis == &FourPoints::x;
+    const IndexRange range = isAcross ? sampler.columns : sampler.rows;
     for (int i = 0; i < count; i += 4) locateFour<rule>(positions.next().*axis, range, cells, i);
-    complete<rule>(cells, count, range);
+    fillUp(cells, count);
+    keepWithin<rule>(cells, count, isAcross ? readable.x0 : readable.y0, isAcross ? readable.x1 : readable.y1);
 }
 
 // Calls use(positions, count) for pieces of a band's first row, as long as that answers true.

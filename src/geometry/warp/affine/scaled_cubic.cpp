@@ -184,7 +184,7 @@ template <CellRule rule, class F>
     AxisCells<F> down;
     for (int y = band.rows.first; y <= band.rows.last; y += cellsAtOnce) {
         const int count = std::min(band.rows.last - y + 1, cellsAtOnce);
-        locateAlong<rule>(&FourPoints::y, positions, count, sampler.rows, down);
+        locateAlong<rule>(&FourPoints::y, positions, count, sampler, down);
         weigh(*sampler.cubic, down, count);
         strip.write(down, count, y);
     }
@@ -197,7 +197,7 @@ template <CellRule rule, class F>
     const bool fits = forPiecesAcross(band, [&](auto& positions, int count) {
         if (strip.isFull()) writeStrip<rule>(strip, sampler, band);
         AxisCells<F>& cells = strip.nextCells();
-        locateAlong<rule>(&FourPoints::x, positions, count, sampler.columns, cells);
+        locateAlong<rule>(&FourPoints::x, positions, count, sampler, cells);
         weigh(*sampler.cubic, cells, count);
         return strip.add(count);
     });
@@ -211,11 +211,11 @@ template <class F> [[gnu::noinline]] void sampleRow(const Sampler<F>& sampler, c
     Cells<F> cells;
     OneSum place(band.starts.at(0), {});
     const int places = std::min(band.columns.count(), cellsAtOnce);
-    locateAlong<rule>(&FourPoints::y, place, places, sampler.rows, cells.y);
+    locateAlong<rule>(&FourPoints::y, place, places, sampler, cells.y);
     weigh(*sampler.cubic, cells.y, places);
     int x = band.columns.first;
     forPiecesAcross(band, [&](auto& positions, int count) {
-        locateAlong<rule>(&FourPoints::x, positions, count, sampler.columns, cells.x);
+        locateAlong<rule>(&FourPoints::x, positions, count, sampler, cells.x);
         weigh(*sampler.cubic, cells.x, count);
         cells.count = count;
         sampler.kernel(sampler.source, cells, canvas.at(x, band.rows.first));
