@@ -349,8 +349,10 @@ template <int channels> void interpolateWithoutPlan(const FixedTile& tile, bool 
         if constexpr (channels == 1) fixedRowPass(to, tile.src.row(tap), x.taps, x.count);
         else fixedRowPass<2, channels>(to, tile.src.row(tap), x.taps, x.count);
     };
-    const auto askForStart = [&](int64_t tap) KRO_INLINE_LAMBDA {
-        prefetch<bytesAhead>(tile.src.at(int64_t(x.taps.index[0]) * channels, tap));
+    const int64_t rowBytes = (int64_t(x.taps.index[x.count - 1]) - x.taps.index[0]) * channels;
+    const auto askForStart = [&, asked = std::min(bytesAhead, rowBytes)](int64_t tap) KRO_INLINE_LAMBDA {
+        const uint8_t* const start = tile.src.at(int64_t(x.taps.index[0]) * channels, tap);
+        prefetchRange(start, start + asked);
     };
     for (int64_t j = 0; j < y.count; ++j) {
         const auto rows = ring.around(y.taps.index[j], filter);
