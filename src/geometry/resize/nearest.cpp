@@ -98,14 +98,15 @@ template <class P> bool isWorthAskingAlong(int64_t span, int64_t count, int64_t 
     return sizeof(P) >= 4 && span >= count && span * int64_t(sizeof(P)) <= line * count && bytesOfAllTiles > mostCached;
 }
 
-// One by one. Large images that shrink are asked for along the row, and from its end on into the next.
+// One by one. Large images that shrink are asked for along the row, and from its end on into the next. Single rows end
+// before that pays.
 template <class P> void copyRows(const Tile<P>& tile, int64_t bytesOfAllTiles) {
     const int32_t* const index = tile.x.taps.index;
     const int64_t count = tile.x.count, span = int64_t(index[count - 1]) - index[0] + 1;
     const auto rowAt = [&](int64_t j) {
         return tile.src.row(tile.y.taps.index[j]);
     };
-    if (!isWorthAskingAlong<P>(span, count, bytesOfAllTiles)) {
+    if (tile.y.count == 1 || !isWorthAskingAlong<P>(span, count, bytesOfAllTiles)) {
         for (int64_t j = 0; j < tile.y.count; ++j) copyPixels(tile.dst.row(j), rowAt(j), index, 0, count);
         return;
     }
