@@ -33,7 +33,7 @@ template <class From, class To> void check(ScaleC<From, To> scale, ScaleCInPlace
                 for (const int width : {1, 3, 17, 70}) {
                     Image<From> src(width, 2, 1, width % 2 ? Placement{3, 24} : gapless);
                     Image<To> dst(width, 2, 1, width % 2 ? Placement{3, 24} : gapless), expected(dst);
-                    fillTrying(src, width);
+                    fillTrying(src, width, !std::isnan(mVal));  // which of two NaNs stays is the compiler's choice
                     const bool isAccurate =
                         hint == HintAccurate || (std::is_same_v<From, double> && std::is_same_v<To, double>);
                     {
