@@ -105,7 +105,7 @@ TEST(Median, FloatsWithNaNAndZeros) {
 TEST(Median, NaNUnderALargeMask) {
     check<float>(kroiFilterMedian_32f_C3R, 3, {23, 23}, numberOrSpecial<float>, byExchanges, 2);
 
-    // Too many values to count, which are all numbers from 0 on. NaN stays before the middle, in place of the last one.
+    // Too many values to count: each number from 0 to 65536 once, but NaN in place of the largest. It stays first.
     constexpr int width = 65537;
     std::vector<float> row(3 * width);
     for (int64_t i = 0; i < 3 * width; ++i) row[i] = float(width - 1 - i / 3 * 1000 % width);
