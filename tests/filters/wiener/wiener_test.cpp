@@ -81,7 +81,7 @@ template <class T> void check(Function<T>* function, int channels, int colours) 
     std::vector<Case> cases = {{{1, 1}, {2, 2}, {1, 1}},
                                {{3, 5}, {3, 3}, {0, 0}},
                                {{53, 6}, {3, 2}, {1, 1}},
-                               {{70, 7}, {5, 5}, {2, 2}},
+                               {{400, 7}, {5, 5}, {2, 2}},
                                {{21, 4}, {8, 3}, {7, 0}}};
     if (sizeof(T) == 1) cases.push_back({{3, 3}, {300, 250}, {9, 9}});  // squares beyond 32 bits
     for (const Case& at : cases)
