@@ -21,17 +21,27 @@ template <int count, class V, size_t n> KRO_INLINE V plusTerms(V d, const Terms<
     return addGroup<3, count>(d, [&](int i) KRO_INLINE_LAMBDA { return t[i]; });
 }
 
+// More than five terms are added in two steps, the first four in one and the others in the other, so that a sum can
+// begin before the last one has ended.
 struct SpreadOrder {
-    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) {
-        if constexpr (n == 5) d = d + t[4];
-        else if constexpr (n == 6) d = d + (t[4] + t[5]);
-        else if constexpr (n == 7) d = d + ((t[4] + t[5]) + t[6]);
-        else if constexpr (n == 8) d = d + ((t[4] + t[5]) + (t[6] + t[7]));
+    template <class V, size_t n> KRO_INLINE static V begun(V d, const Terms<V, n>& t) {
+        if constexpr (n == 5) return d + t[4];
+        else if constexpr (n == 6) return d + (t[4] + t[5]);
+        else if constexpr (n == 7) return d + ((t[4] + t[5]) + t[6]);
+        else if constexpr (n == 8) return d + ((t[4] + t[5]) + (t[6] + t[7]));
+        else return d;
+    }
+    template <class V, size_t n> KRO_INLINE static V ended(V d, const Terms<V, n>& t) {
         return plusTerms<std::min<int>(n, 4)>(d, t);
     }
+    template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) { return ended(begun(d, t), t); }
 };
 
 struct WindowOrder {
+    template <class V, size_t n> KRO_INLINE static V begun(V d, const Terms<V, n>& t) { return plusTerms<4>(d, t); }
+    template <class V, size_t n> KRO_INLINE static V ended(V d, const Terms<V, n>& t) {
+        return addAfterFour<n>(d, [&](int i) KRO_INLINE_LAMBDA { return t[i]; });
+    }
     template <class V, size_t n> KRO_INLINE static V sum(V d, const Terms<V, n>& t) { return plusTerms<n>(d, t); }
 };
 
@@ -46,12 +56,18 @@ struct FourChannelWindowOrder {
 
 // ---- One pass of n taps. Tap i meets the source pixel that lies i * direction from the sum's.
 
+// Whole pixels in whole registers, with the tap for each element.
+template <int channels> constexpr int stepElements = channels == 3 ? 12 : 8;
+template <int channels, int n> KRO_INLINE auto patternsOf(const Taps<float>& taps) {
+    return arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
+        return repeatedPixel<channels, stepElements<channels>>(loadWidened<float, 4, channels>(taps.at(i)));
+    });
+}
+
 template <int channels, int n, int direction> class Pass {
 public:
     KRO_INLINE Pass(float* sums, const float* src, const Taps<float>& taps)
-        : sums(sums), src(src), patterns(arrayOf<n>([&](int i) KRO_INLINE_LAMBDA {
-              return repeatedPixel<channels, step>(loadWidened<float, 4, channels>(taps.at(i)));
-          })) {}
+        : sums(sums), src(src), patterns(patternsOf<channels, n>(taps)) {}
 
     // The pixels from `x` to before `end`, all of whose terms exist.
     template <class Order> KRO_INLINE void addInner(int64_t x, int64_t end) const {
@@ -78,7 +94,7 @@ public:
     }
 
 private:
-    static constexpr int step = channels == 3 ? 12 : 8;
+    static constexpr int step = stepElements<channels>;
 
     // Register by register: the terms of a whole step would not fit.
     template <class Order, int N> KRO_INLINE void addLanes(int64_t x) const {
@@ -98,12 +114,63 @@ private:
     const std::array<Lanes<float, step>, n> patterns;
 };
 
+// ---- Long rows of three channels, in passes of more than five taps
+
+constexpr int64_t longRow = 32;  // pixels; shorter ones gain little this way, or lose
+
+// Every third register of a row meets the same taps, which then stay in registers, too. The pixels that end one of
+// these sums also begin the next, so the terms of a turn are of both: the first four of one sum, and the others of the
+// other.
+template <class Order, int direction, size_t n>
+KRO_INLINE void addEveryThird(float* sums, int64_t elements, const float* src, const std::array<Floats, n>& taps) {
+    const auto pixelsAt = [&](int64_t at, int i) KRO_INLINE_LAMBDA {
+        return Floats::load(src + at + i * direction * 3);
+    };
+    const auto termsAt = [&](int64_t at) KRO_INLINE_LAMBDA {
+        return arrayOf<n>([&](int i) KRO_INLINE_LAMBDA { return pixelsAt(at, i) * taps[i]; });
+    };
+    Floats sum = Order::begun(Floats::load(sums), termsAt(0));
+    int64_t at = 0;
+    for (int64_t next = 12; next < elements; at = next, next += 12) {
+        const auto shared = arrayOf<4>(
+            [&](int i) KRO_INLINE_LAMBDA { return keptInRegisters(pixelsAt(direction > 0 ? next : at, i)); });
+        const auto terms = arrayOf<n>([&](int i) KRO_INLINE_LAMBDA { return shared[i % 4] * taps[i]; });
+        const Floats nextSum = Order::begun(Floats::load(sums + next), terms);
+        Order::ended(sum, terms).store(sums + at);
+        sum = nextSum;
+    }
+    Order::ended(sum, termsAt(at)).store(sums + at);
+}
+
+// The pixels from `x` on, in whole steps. Returns where they end.
+template <class Order, int n, int direction>
+[[gnu::noinline]] int64_t addLongRow(float* sums, int64_t x, int64_t end, const float* src, const Taps<float>& taps) {
+    constexpr int64_t most = 512;  // pixels at a time, which stay in the first cache
+    const auto patterns = patternsOf<3, n>(taps);
+    while (end - x >= 4) {
+        const int64_t count = std::min(end - x, most) / 4 * 4;
+        for (int r = 0; r < 3; ++r) {
+            const auto some =
+                arrayOf<n>([&](int i) KRO_INLINE_LAMBDA { return keptInRegisters(asLanes<float>(patterns[i].r[r])); });
+            const int64_t first = 3 * x + 4 * r;
+            addEveryThird<Order, direction>(sums + first, 3 * count, src + first, some);
+        }
+        x += count;
+    }
+    return x;
+}
+
+// ---- Whole rows
+
 template <int channels, int n> struct WindowPass {
     static void run(float* sums, int64_t width, const float* src, const Taps<float>& taps) {
         using Order = std::conditional_t<channels == 4, FourChannelWindowOrder, WindowOrder>;
-        const Pass<channels, n, 1> pass(sums, src, taps);
         const bool isLastApart = channels == 3 && width % 2;
-        pass.template addInner<Order>(0, width - isLastApart);
+        int64_t inner = 0;
+        if constexpr (channels == 3 && n > 5)
+            if (width >= longRow) inner = addLongRow<Order, n, 1>(sums, inner, width - isLastApart, src, taps);
+        const Pass<channels, n, 1> pass(sums, src, taps);
+        pass.template addInner<Order>(inner, width - isLastApart);
         if (isLastApart) pass.template addApart<Order>(width - 1);
     }
 };
@@ -112,13 +179,16 @@ template <int channels, int n> struct SpreadPass {
     using Row = Pass<channels, n, -1>;
 
     static void run(float* sums, int64_t width, const float* src, const Taps<float>& taps) {
-        const Row pass(sums, src, taps);
         if constexpr (channels == 1)
-            if (width >= 8) return runInFours(pass, sums, width, src);
+            if (width >= 8) return runInFours(Row(sums, src, taps), sums, width, src);
         const bool isLastApart = channels == 3 && width % 2;
+        int64_t inner = n - 1;
+        if constexpr (channels == 3 && n > 5)
+            if (width >= longRow) inner = addLongRow<SpreadOrder, n, -1>(sums, inner, width - isLastApart, src, taps);
+        const Row pass(sums, src, taps);
         const Floats none = neutralZero();
         for (int x = 0; x < n - 1; ++x) pass.setSum(x, SpreadOrder::sum(pass.sumAt(x), endTerms(pass, x, width, none)));
-        pass.template addInner<SpreadOrder>(n - 1, width - isLastApart);
+        pass.template addInner<SpreadOrder>(inner, width - isLastApart);
         if (isLastApart) pass.template addApart<SpreadOrder>(width - 1);
         for (int past = 0; past < n - 1; ++past) {
             const int64_t x = width + past;

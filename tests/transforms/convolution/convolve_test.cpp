@@ -120,6 +120,26 @@ TEST(Conv, floatsAreAddedInTheirFixedOrder) {
         {{1, full, 803513371}, {3, full, 2751180801}, {3, valid, 1347718372}, {4, valid, 1266493421}}, {1});
 }
 
+// Long rows of three channels go through loops of their own.
+TEST(Conv, longRowsOfFloatsHaveTheBitsOfTheirParts) {
+    const auto src = randomImage<float>({1111, 2}, 3, 1);
+    for (const int taps : {6, 7, 8, 9})
+        for (const unsigned shape : {full, valid}) {
+            SCOPED_TRACE(testing::Message() << taps << " taps, " << shape);
+            const auto kernel = randomImage<float>({taps, 2}, 3, 2);
+            const Image<float> all = convolved(src, kernel, AlgDirect | shape);
+            const int width = 20, beside = shape == full ? taps - 1 : 0, inside = width - taps + 1;
+            for (int left = 0; left + width <= src.width; left += inside - 1) {
+                const auto part =
+                    Image<float>(width, 2, 3, whole).fill([&](int x, int y, int c) { return src.get(left + x, y, c); });
+                const Image<float> actual = convolved(part, kernel, AlgDirect | shape);
+                for (int y = 0; y < actual.height; ++y)
+                    for (int x = beside; x < beside + inside - 1; ++x)  // the last pixel has an order of its own
+                        for (int c = 0; c < 3; ++c) ASSERT_EQ(actual.get(x, y, c), all.get(left + x, y, c)) << left + x;
+            }
+        }
+}
+
 TEST(Conv, shortsAreAddedInTheirFixedOrder) {
     expectKnownBits<int16_t>({{1, full, 1685589440},
                               {3, full, 2686450045},
