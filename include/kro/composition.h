@@ -16,8 +16,7 @@
  * A byte c that was premultiplied with the alpha a is (255 * c + a / 2) / a again, if a is not 0.
  *
  * Two layouts are special to this area. AC1 is an image of alphas alone. AP4 is an array of four planes with one step,
- * of which the last holds the alphas; none may be null. In AC4 the families say what becomes of the fourth channel. To
- * lay a single plane over another, pass each to kroiAlphaComp_8u_AP4R as all three colours, but not in place.
+ * of which the last holds the alphas; none may be null. In AC4 the families say what becomes of the fourth channel.
  *
  * Rounding. In 8u and 16u, AlphaPlus and the premultiplied types give the nearest integer, saturated. The other types
  * can be one off where the exact value is close to a half, and whether they are can depend on the layout and on the

@@ -13,7 +13,9 @@
  *
  * Phase correlation finds how far an image has moved: transform both images (kro/transforms.h), multiply the moved
  * one's spectrum by the other's conjugate (kroiMulPackConj), keep only the phases, and transform back. Then the largest
- * value lies at the shift, modulo W and H. This keeps only the phases of the packed spectrum pSrc:
+ * value lies at the shift, modulo W and H. If one image is out of focus, or blurred by a box filter, its shift is not
+ * found: then look for a piece of it in the sharp one (kro/convolution.h). This keeps only the phases of the packed
+ * spectrum pSrc:
  *
  *     Complex32f* pWhole = malloc(step * roiSize.height);
  *     float *pPhases = malloc(step * roiSize.height), *pOnes = malloc(step * roiSize.height);
@@ -44,7 +46,8 @@ StatusCode kroiMulPack_32f_C3IR(const float* pSrc, int srcStep, float* pSrcDst, 
 StatusCode kroiMulPack_32f_C4IR(const float* pSrc, int srcStep, float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiMulPack_32f_AC4IR(const float* pSrc, int srcStep, float* pSrcDst, int srcDstStep, Size2D roiSize);
 
-/* The same with the conjugate of pSrc2, or in place of pSrcDst: the spectrum of the cyclic correlation. */
+/* The same with the conjugate of pSrc2: the spectrum of the cyclic correlation. In place, it is pSrcDst whose conjugate
+ * is taken: for a phase correlation pSrc is then the moved image. */
 StatusCode kroiMulPackConj_32f_C1R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiMulPackConj_32f_C3R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiMulPackConj_32f_C4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, float* pDst, int dstStep, Size2D roiSize);
