@@ -1,70 +1,18 @@
 // The wavelet transforms: a column pass into the work buffer, then a row pass out of it. The row pass keeps even and
-// odd pixels apart, so that it reads and writes neighbours only, whatever the channels.
+// odd pixels apart, so that it reads neighbours only, whatever the channels. Two taps need no work buffer.
 #include <algorithm>
 
 #include "frame/export.h"
-#include "kernels/row/copy.h"
 #include "transforms/wavelets/sums.h"
+#include "transforms/wavelets/two_taps.h"
 
 namespace q6::wavelets {
 namespace {
 
-template <int channels> using Colour = Pixel<float, channels>;
-using Four = Lanes<float, 4>;
-
 // A row, and the same row again a pixel further each time.
 template <int channels> Rows<const float> alongRow(const float* row, int64_t first) {
-    return {row + first * channels, sizeof(Colour<channels>)};
+    return {row + first * channels, sizeof(Pixel<float, channels>)};
 }
-
-// Calls wide(i) for steps of pairs that may touch the pixel behind them, and exact(i) for each pair that is left.
-template <int channels, class Wide, class Exact> KRO_INLINE void forEachPair(int64_t pairs, Wide wide, Exact exact) {
-    constexpr int step = channels == 1 ? 4 : 1, spare = channels == 1 ? 0 : 1;
-    int64_t i = 0;
-#pragma GCC unroll 2
-    for (; i + step <= pairs - spare; i += step) wide(i);
-    for (; i < pairs; ++i) exact(i);
-}
-
-template <int channels, class P = Colour<channels>> void separate(P* even, P* odd, const P* row, int64_t count) {
-    const auto wide = [=](int64_t i) KRO_INLINE_LAMBDA {
-        if constexpr (channels == 1) {
-            const auto pixels = Lanes<float, 8>::load(row + 2 * i);
-            evenElements(pixels).store(even + i);
-            oddElements(pixels).store(odd + i);
-        } else {
-            Four::load(row + 2 * i).store(even + i);
-            Four::load(row + 2 * i + 1).store(odd + i);
-        }
-    };
-    forEachPair<channels>(count / 2, wide, [=](int64_t i) KRO_INLINE_LAMBDA {
-        store(even + i, load(row + 2 * i));
-        store(odd + i, load(row + 2 * i + 1));
-    });
-    if (count % 2) store(even + count / 2, load(row + count - 1));
-}
-
-template <int channels, class P = Colour<channels>> void merge(P* row, const P* even, const P* odd, int64_t pairs) {
-    const auto wide = [=](int64_t i) KRO_INLINE_LAMBDA {
-        if constexpr (channels == 1) {
-            interleave(Four::load(even + i), Four::load(odd + i)).store(row + 2 * i);
-        } else {
-            Four::load(even + i).store(row + 2 * i);
-            Four::load(odd + i).store(row + 2 * i + 1);
-        }
-    };
-    forEachPair<channels>(pairs, wide, [=](int64_t i) KRO_INLINE_LAMBDA {
-        store(row + 2 * i, load(even + i));
-        store(row + 2 * i + 1, load(odd + i));
-    });
-}
-
-template <class T> struct Subbands {
-    Rows<T> approx, horizontal, vertical, diagonal;
-
-    bool hasNull() const { return anyNull(approx.first, horizontal.first, vertical.first, diagonal.first); }
-    bool hasBadStep() const { return anyBelow(1, approx.step, horizontal.step, vertical.step, diagonal.step); }
-};
 
 template <class A, class B> StatusCode checkImages(Rows<A> image, const Subbands<B>& subbands, Size2D size) {
     if (!image.first || subbands.hasNull()) return StatusNullPointer;
@@ -83,28 +31,40 @@ template <class Transform> void forEachRun(Size2D size, Transform transform) {
             transform(Run{x, y, std::min<int64_t>(stripWidth, size.width - x)});
 }
 
-// The two subbands that share a filter for the columns.
-template <int channels>
-void analyse(const WtFwdRecord<channels>& record, const WtFwdBand<channels>& down, Rows<const float> source,
-             Rows<float> lowAlong, Rows<float> highAlong, Run run, WorkRows work) {
-    using P = Colour<channels>;
-    const int64_t seen = record.left + 2 * run.width + record.right;
-    const Rows<const float> rows = source.from((2 * run.x - record.left) * channels, 2 * run.y - down.before);
-    writeSum(work.first, seen * channels, termOf(down.columns, rows));
+// Every so many taps, from a first one on, of the filters that a pass takes at once.
+template <int filters, int channels>
+Term<filters> termOf(const WtFwdBand<channels>* const* bands, Rows<const float> rows, int firstTap, int tapDistance) {
+    const int taps = bands[0]->columns->count;
+    Term<filters> term = {rows, {}, (taps - firstTap + tapDistance - 1) / tapDistance, tapDistance};
+    for (int f = 0; f < filters; ++f) term.taps[f] = bands[f]->columns->taps + firstTap;
+    return term;
+}
 
-    float* const byParity[] = {work.second, work.second + (seen + 1) / 2 * channels};
-    separate<channels>((P*)byParity[0], (P*)byParity[1], (const P*)work.first, seen);
+// Takes both filters at once, for which they must meet the same pixels, or one after the other.
+template <int channels, int filters>
+void analyse(const WtFwdRecord<channels>& record, Rows<const float> source, const Subbands<float>& subbands, Run run,
+             WorkRows work) {
+    const WtFwdBand<channels>* const bands[] = {record.low, record.high};
+    float* const filtered[] = {work.first, work.second};
+    const int64_t seen = record.left + 2 * run.width + record.right, firstOdd = (seen + 1) / 2;
+    for (int down = 0; down < 2; down += filters) {
+        const auto rows = source.from((2 * run.x - record.left) * channels, 2 * run.y - bands[down]->before);
+        writeSumsByParity<channels>(filtered + down, seen, termOf<filters>(bands + down, rows, 0, 1));
+    }
 
-    const auto filterRow = [&](const WtFwdBand<channels>& along, Rows<float> subband) {
-        const auto everyOtherTap = [&](int firstTap) {
-            const int64_t pixel = record.left - along.before + firstTap;
-            const int count = (along.columns->count + 1 - firstTap) / 2;
-            return Term{alongRow<channels>(byParity[pixel % 2], pixel / 2), along.columns->taps + firstTap, count, 2};
-        };
-        writeSum(subband.at(run.x * channels, run.y), run.width * channels, everyOtherTap(0), everyOtherTap(1));
-    };
-    filterRow(*record.low, lowAlong);
-    filterRow(*record.high, highAlong);
+    const Rows<float> results[2][2] = {{subbands.approx, subbands.vertical}, {subbands.horizontal, subbands.diagonal}};
+    for (int down = 0; down < 2; ++down) {
+        float* const to[] = {results[down][0].at(run.x * channels, run.y),
+                             results[down][1].at(run.x * channels, run.y)};
+        for (int along = 0; along < 2; along += filters) {
+            const auto everyOtherTap = [&](int firstTap) {
+                const int64_t pixel = record.left - bands[along]->before + firstTap;
+                const float* const row = filtered[down] + pixel % 2 * firstOdd * channels;
+                return termOf<filters>(bands + along, alongRow<channels>(row, pixel / 2), firstTap, 2);
+            };
+            writeSums(to + along, run.width * channels, everyOtherTap(0), everyOtherTap(1));
+        }
+    }
 }
 
 template <int channels>
@@ -120,16 +80,24 @@ StatusCode kroiWTFwd(const float* src, int srcStep, float* approx, int approxSte
     if (!readRecord(spec, record)) return StatusRecordMismatch;
     if (const StatusCode status = checkImages(source, to, roiSize)) return status;
 
-    const WorkRows work = workRowsIn(buffer, record.rowOffset);
-    forEachRun(roiSize, [&](Run run) {
-        analyse(record, *record.low, source, to.approx, to.vertical, run, work);
-        analyse(record, *record.high, source, to.horizontal, to.diagonal, run, work);
-    });
+    const int low = record.low->columns->count, high = record.high->columns->count;
+    const bool meetSame = low == high && record.low->before == record.high->before;
+    if (meetSame && low == 2 && roiSize.width >= pixelsAtOnce) {
+        analyseTwoTaps(record, source, to, roiSize);
+    } else {
+        const WorkRows work = workRowsIn(buffer, record.rowOffset);
+        const auto analyseRun = meetSame ? analyse<channels, 2> : analyse<channels, 1>;
+        forEachRun(roiSize, [&](Run run) { analyseRun(record, source, to, run, work); });
+    }
     return StatusOk;
 }
 
 template <int channels> const WtPhaseColumns& phaseOf(const WtInvBand<channels>* band, int parity) {
     return parity ? *band->second : *band->first;
+}
+
+Term<1> termOf(const WtPhaseColumns& phase, Rows<const float> rows) {
+    return {rows, {phase.columns->taps}, phase.columns->count};
 }
 
 // The even or the odd one of the two image rows that a row of the subbands gives.
@@ -140,26 +108,22 @@ void synthesise(const WtInvRecord<channels>& record, const Subbands<const float>
                                    float* to) {
         const auto term = [&](const WtInvBand<channels>* down, Rows<const float> subband) {
             const WtPhaseColumns& phase = phaseOf(down, rowParity);
-            return termOf(phase.columns, subband.from((run.x - along->before) * channels, run.y - phase.above));
+            return termOf(phase, subband.from((run.x - along->before) * channels, run.y - phase.above));
         };
-        writeSum(to, (along->before + run.width + along->after) * channels, term(record.low, low),
-                 term(record.high, high));
+        writeSums(&to, (along->before + run.width + along->after) * channels, term(record.low, low),
+                  term(record.high, high));
     };
     filterColumns(record.low, from.approx, from.horizontal, work.first);
     filterColumns(record.high, from.vertical, from.diagonal, work.second);
 
-    alignas(16) float byParity[2][stripWidth * channels];
-    for (int parity = 0; parity < 2; ++parity) {
+    const auto sums = [&](int parity) {
         const auto term = [&](const WtInvBand<channels>* along, const float* row) {
             const WtPhaseColumns& phase = phaseOf(along, parity);
-            return termOf(phase.columns, alongRow<channels>(row, along->before - phase.above));
+            return termOf(phase, alongRow<channels>(row, along->before - phase.above));
         };
-        writeTwoSums(byParity[parity], run.width * channels, term(record.low, work.first),
-                     term(record.high, work.second));
-    }
-    using P = Colour<channels>;
-    merge<channels>(rowsOf<P>(destination).at(2 * run.x, 2 * run.y + rowParity), (const P*)byParity[0],
-                    (const P*)byParity[1], run.width);
+        return TwoSums{term(record.low, work.first), term(record.high, work.second)};
+    };
+    writePairs<channels>(destination.at(2 * run.x * channels, 2 * run.y + rowParity), run.width, sums(0), sums(1));
 }
 
 template <int channels>
@@ -174,10 +138,17 @@ StatusCode kroiWTInv(const float* approx, int approxStep, const float* detailH, 
     if (!readRecord(spec, record)) return StatusRecordMismatch;
     if (const StatusCode status = checkImages(destination, from, roiSize)) return status;
 
-    const WorkRows work = workRowsIn(buffer, record.rowOffset);
-    forEachRun(roiSize, [&](Run run) {
-        for (int rowParity = 0; rowParity < 2; ++rowParity) synthesise(record, from, rowParity, destination, run, work);
-    });
+    const int anchor = record.low->anchor;
+    const bool twoTaps = record.low->row->length == 2 && record.high->row->length == 2;
+    if (twoTaps && record.high->anchor == anchor && roiSize.width >= pixelsAtOnce) {
+        (anchor ? synthesiseTwoTaps<channels, 1> : synthesiseTwoTaps<channels, 0>)(record, from, destination, roiSize);
+    } else {
+        const WorkRows work = workRowsIn(buffer, record.rowOffset);
+        forEachRun(roiSize, [&](Run run) {
+            for (int rowParity = 0; rowParity < 2; ++rowParity)
+                synthesise(record, from, rowParity, destination, run, work);
+        });
+    }
     return StatusOk;
 }
 

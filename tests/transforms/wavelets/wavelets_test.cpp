@@ -21,7 +21,8 @@ struct Filter {
     int length, anchor;
     std::vector<float> taps;
 };
-const std::array<Filter, 2> pairs[] = {
+using Pair = std::array<Filter, 2>;
+const Pair pairs[] = {
     {{{2, 1}, {2, 1}}}, {{{2, 0}, {3, 0}}}, {{{9, 4}, {7, 4}}}, {{{4, 1}, {5, 4}}}, {{{3, 2}, {12, 3}}}};
 const Size2D sizes[] = {{1, 1}, {3, 2}, {38, 3}, {45, 1}, {257, 2}};
 
@@ -48,7 +49,7 @@ struct Source {
     int left, top;
 };
 
-void checkAnalysis(int channels, const std::array<Filter, 2>& filters, Size2D size) {
+void checkAnalysis(int channels, const Pair& filters, Size2D size) {
     const Filter &low = filters[0], &high = filters[1];
     int specBytes = 0, bufferBytes = 0;
     ASSERT_EQ(
@@ -83,7 +84,7 @@ void checkAnalysis(int channels, const std::array<Filter, 2>& filters, Size2D si
     }
 }
 
-void checkSynthesis(int channels, const std::array<Filter, 2>& filters, Size2D size) {
+void checkSynthesis(int channels, const Pair& filters, Size2D size) {
     const Filter &low = filters[0], &high = filters[1];
     int specBytes = 0, bufferBytes = 0;
     ASSERT_EQ(
@@ -131,16 +132,35 @@ TEST(Wavelets, BothDirectionsAreTheirSums) {
             }
 }
 
+TEST(Wavelets, FiltersThatMeetTheSamePixels) {
+    const Pair alike[] = {{{{2, 0}, {2, 0}}}, {{{5, 2}, {5, 2}}}, {{{8, 4}, {8, 4}}}};
+    for (const int channels : {1, 3})
+        for (const auto& filters : alike)
+            for (const Size2D size : {Size2D{2, 2}, {6, 2}, {39, 3}, {258, 1}}) {
+                checkAnalysis(channels, filters, size);
+                checkSynthesis(channels, filters, size);
+            }
+}
+
 TEST(Wavelets, SumsBeginWithZero) {
     const float taps[] = {1, 2, 1};
-    const std::vector<float> src(9, -0.0f);
-    float bands[4];
-    Block spec(1000), buffer(5000);
-    ASSERT_EQ(kroiWTFwdInit_32f_C1R(spec, taps, 3, 2, taps, 3, 2), StatusOk);
-    ASSERT_EQ(
-        kroiWTFwd_32f_C1R(src.data(), 12, bands, 4, bands + 1, 4, bands + 2, 4, bands + 3, 4, {1, 1}, spec, buffer),
-        StatusOk);
-    for (const float sum : bands) EXPECT_FALSE(std::signbit(sum));
+    const std::vector<float> zeros(36, -0.0f);
+    for (const int length : {2, 3}) {
+        float bands[4][4], image[16];
+        Block spec(1000), buffer(5000);
+        ASSERT_EQ(kroiWTFwdInit_32f_C1R(spec, taps, length, 1, taps, length, 1), StatusOk);
+        ASSERT_EQ(kroiWTFwd_32f_C1R(&zeros[10], 36, bands[0], 16, bands[1], 16, bands[2], 16, bands[3], 16, {4, 1},
+                                    spec, buffer),
+                  StatusOk);
+        for (const auto& band : bands)
+            for (const float sum : band) EXPECT_FALSE(std::signbit(sum));
+
+        ASSERT_EQ(kroiWTInvInit_32f_C1R(spec, taps, length, 0, taps, length, 0), StatusOk);
+        ASSERT_EQ(kroiWTInv_32f_C1R(&zeros[10], 36, &zeros[10], 36, &zeros[10], 36, &zeros[10], 36, {4, 1}, image, 32,
+                                    spec, buffer),
+                  StatusOk);
+        for (const float sum : image) EXPECT_FALSE(std::signbit(sum));
+    }
 }
 
 // The record of a filter of five taps with the anchor 1, beside one of two.
