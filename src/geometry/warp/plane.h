@@ -9,7 +9,9 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cfloat>
+#include <cmath>
 #include <optional>
 #include <span>
 
@@ -124,6 +126,10 @@ struct Perspective {
     Point operator()(Point p) const;      // sums (c0 x + c1 y) + c2
     Point constantsFirst(Point p) const;  // sums (c0 x + c2) + c1 y, as for the corners of a region of pixels
 };
+template <class Map> bool isFinite(const Map& map) {
+    return std::ranges::all_of(std::bit_cast<std::array<double, sizeof map / sizeof(double)>>(map),
+                               [](double coefficient) { return std::isfinite(coefficient); });
+}
 Quad imageOfPixels(Bound2DL rect, const Perspective& map);
 Perspective adjugateOf(const Perspective& map);  // the inverse mapping
 Perspective perspectiveFromUnitSquare(const Quad& to);

@@ -182,6 +182,25 @@ TEST(WarpRecord, AffineQueryChecksComeInOrder) {
     expect(StatusOk, border, BorderReplicate);
 }
 
+// Cubics take sources whose inner pixels collapse, but not for lack of an inverse.
+TEST(WarpRecord, RefusesInfiniteTransforms) {
+    Block spec(1000), initBuffer(1000);
+    int bytes = 0;
+    for (const int border : {BorderReplicate, BorderConstant, BorderUntouched})
+        for (const int direction : {WarpForward, WarpBackward})
+            for (const double value : {NAN, INFINITY})
+                for (int i = 0; i < 6; ++i) {
+                    double map[2][3] = {{2, 0, 1}, {0, 3, 1}};
+                    map[i / 3][i % 3] = value;
+                    EXPECT_EQ(kroiWarpAffineGetSize({9, 9}, {9, 9}, DataType8u, map, InterCubicBC, direction, border,
+                                                    &bytes, &bytes),
+                              StatusBadCoefficients);
+                    EXPECT_EQ(kroiWarpAffineCubicInit({9, 9}, {9, 9}, DataType8u, map, direction, 1, 0, 0.5, border,
+                                                      borderValues, 0, spec, initBuffer),
+                              StatusBadCoefficients);
+                }
+}
+
 // ---- Quadrangles
 
 struct QuadWarp {

@@ -65,8 +65,9 @@ struct CoveredRows {
     bool areAny() const { return !inner.isEmpty() || (outer && !outer->isEmpty()); }
 };
 
-// Writes the tables unless `tables` is null. None if the transform collapses the source.
+// Writes the tables unless `tables` is null. None if the transform is not finite or collapses the source.
 std::optional<CoveredRows> coverRows(const Request& request, std::optional<Bound2D> outerSource, Span* tables) {
+    if (!isFinite(request.given())) return {};
     const Bound2DL destination = boundOf(request.dstSize);
     CoveredRows rows;
 

@@ -62,13 +62,6 @@ bool isSingular(const Perspective& map) {
     return !(std::fabs(restOfDeterminant) >= negligible);
 }
 
-bool isFinite(const Perspective& map) {
-    const auto isFiniteRow = [](const double(&row)[3]) {
-        return std::isfinite(row[0]) && std::isfinite(row[1]) && std::isfinite(row[2]);
-    };
-    return std::ranges::all_of(map.c, isFiniteRow);
-}
-
 // The last checks of queries and initialisers.
 StatusCode checkTransform(const Request& request) {
     if (isThin(wide(request.srcSize))) return StatusBadSize;
