@@ -14,8 +14,9 @@
  *
  * pSrc is pixel (0, 0) of the whole source, and the position (x, y) is the centre of the pixel in column x of row y.
  * The maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.
- * From 8192 on, floats are coarse positions: 16u results can be 10 levels off. Work in tiles there, with pSrc, srcSize,
- * srcRoi and positions that begin some pixels above and left of what the tile needs.
+ * Floats are coarse positions in large images: 16u results can be 15 levels off before column 8192, and 60 where column
+ * and row lie beyond it. Work in tiles there, with pSrc, srcSize, srcRoi and positions that begin some pixels above and
+ * left of what the tile needs.
  *
  * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Other
  * pixels stay as they are, also those whose position is NaN. Computed positions can miss an edge by a rounding error,
