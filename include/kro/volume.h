@@ -224,10 +224,11 @@ StatusCode krorRemap_32f_C1PV(const float* const* pSrcPlanes, Size3D srcVolume, 
 
 /* The affine warp: krorRemap for the voxels of dstVoi, with the points that the inverse of coeffs gives them. A point
  * that misses srcVoi by up to a millionth of a voxel counts as one on its face, or by a thousandth where the face runs
- * along the voxels. Points are running sums in double precision from the corner of dstVoi, and the interpolation takes
- * them in single precision. So tiles write the same voxels as one call for the whole, but can round a point in another
- * way: InterNearest may then take the other neighbour where a point lies halfway between two voxels, and the last bit
- * of a float, or rarely an integer by one, may differ.
+ * along the voxels, or by some hundredths where it does so but for a pi of few digits. Points are running sums in
+ * double precision from the corner of dstVoi, and the interpolation takes them in single precision. So tiles write the
+ * same voxels as one call for the whole, but can round a point in another way: InterNearest may then take the other
+ * neighbour where a point lies halfway between two voxels, and the last bit of a float, or rarely an integer by one,
+ * may differ.
  * A source of depth 1 goes through kroiWarpBilinear, with its rules and statuses, into plane 0 of the destination. Only
  * then is pBuffer used; for deeper sources the query answers 0.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadCoefficients:

@@ -252,6 +252,20 @@ TEST(VolumeWarp, TurnsCubesWithAllTheirFaces) {
     }
 }
 
+TEST(VolumeWarp, ATurnByAShortPiKeepsLongFaces) {
+    const double cosine = std::cos(3.14159 / 2);
+    const AffineCoeffs3D coeffs = {{cosine, -1, 0, 2}, {1, cosine, 0, 0}, {0, 0, 1, 0}};
+    Volume<uint8_t> src({2000, 3, 4}), expected({3, 2000, 4});
+    for (Volume<uint8_t>* volume : {&src, &expected}) volume->fill([](int, int, int) { return 7; });
+    for (const int interpolation : {InterNearest, InterLinear, InterCubic}) {
+        Volume<uint8_t> dst(expected.size);
+        dst.fill([](int, int, int) { return 0; });
+        krorWarpAffine_8u_C1V(src.at(), src.size, src.rowStep(), src.planeStep(), src.whole(), dst.at(), dst.rowStep(),
+                              dst.planeStep(), dst.whole(), coeffs, interpolation, nullptr);
+        EXPECT_TRUE(sameBits(dst, expected)) << interpolation;
+    }
+}
+
 TEST(VolumeWarp, StretchesTheWholeOntoTheWholeAlsoInTiles) {
     constexpr Size3D sizes[][2] = {{{13, 9, 12}, {13, 18, 16}}, {{40, 7, 2}, {118, 19, 4}}, {{3, 40, 4}, {2, 118, 31}}};
     for (const auto& [from, to] : sizes) {

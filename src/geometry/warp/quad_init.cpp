@@ -41,7 +41,7 @@ public:
 
     Span coverInner(Span* table) const {
         const Polygon part = liesInside(roundingDistance) ? Polygon(to) : imageOfPart(innerSource());
-        return coverOf(part, table, request.hasOuterTable() ? innerToleranceOf(part) : leastDistance);
+        return coverOf(part, table, request.hasOuterTable() ? innerToleranceOf(part) : turnedDistance);
     }
     Span coverOuter(Span* table) const { return coverOf(imageOfPart(source().real()), table); }
 
@@ -68,7 +68,7 @@ private:
     Bound2DL source() const { return boundOf(request.srcSize); }
     Bound2D innerSource() const { return source().real().widened(request.hasOuterTable() ? -1 : 0); }
     Polygon imageOfPart(Bound2D rect) const { return clipPolygon(from, rect).mapped(*this); }
-    Span coverOf(const Polygon& polygon, Span* table, double tolerance = leastDistance) const {
+    Span coverOf(const Polygon& polygon, Span* table, double tolerance = turnedDistance) const {
         return cover(polygon, boundOf(request.dstSize), table, tolerance);
     }
     double innerToleranceOf(const Polygon& part) const {

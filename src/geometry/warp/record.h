@@ -35,7 +35,7 @@ struct Border {
     constexpr bool reachesEverywhere() const { return fillsAll() && !isInMemory(); }  // is mixed with the source
     // For cover(): a replicated edge fills what an inner table leaves out, so that nothing can be lost.
     constexpr double tolerance() const {
-        return kind() == BorderReplicate && !isInMemory() ? roundingDistance : leastDistance;
+        return kind() == BorderReplicate && !isInMemory() ? roundingDistance : turnedDistance;
     }
     // The pixels that the cubic reads beyond a side. A border that is mixed with the source begins at its left and its
     // upper edge whatever the flags say.

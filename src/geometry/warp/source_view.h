@@ -38,7 +38,7 @@ struct SourceView {
     // the source, which is for the border's taps. A replicated border allows too little to reach it.
     template <class Map> double innerTolerance(const Quad& corners, const Map& backward) const {
         const bool isSurrounded = isCubic() && border.kind() != BorderReplicate && !border.isInMemory();
-        return isSurrounded ? heldInSource(border.tolerance(), corners, backward) : border.tolerance();
+        return isSurrounded ? heldInSource(leastDistance, corners, backward) : border.tolerance();
     }
 };
 

@@ -49,20 +49,19 @@ template <class Beyond> Polygon clippedAt(const Polygon& polygon, Axes axes, dou
 
 // A vertex's row or column if it is meant for one, else its coordinate. Beyond rounding, that takes one neighbour near
 // the same one, so that the edge between them runs along it: others pass near pixels by chance, and a sliver has two.
-double putBack(const Polygon& polygon, int vertex, double Point::*across, double tolerance) {
-    const double line = std::round(polygon[vertex].*across);
-    const auto isOnLine = [&](int i, double within) {
-        return std::fabs(polygon[i].*across - line) <= within;
+double putBack(Point before, Point vertex, Point after, Axes axes, double tolerance) {
+    const double line = std::round(vertex.*axes.across);
+    const auto isOnLine = [&](Point p, double within) {
+        return std::fabs(p.*axes.across - line) <= within;
     };
-    const bool runsAlong = isOnLine(vertex + 1, tolerance) != isOnLine(vertex + polygon.size() - 1, tolerance);
-    const double farthest = runsAlong ? tolerance : std::min(tolerance, roundingDistance);
-    return isOnLine(vertex, farthest) ? line : polygon[vertex].*across;
-}
-
-double farthestMove(const Polygon& from, const Polygon& to) {
-    double farthest = 0;
-    for (int i = 0; i < from.size(); ++i) farthest = std::max(farthest, farthestOf(std::array{to[i] - from[i]}));
-    return farthest;
+    if (!isOnLine(vertex, tolerance)) return vertex.*axes.across;
+    const auto runsAlong = [&](Point neighbour) {
+        const Point edge = neighbour - vertex;
+        const bool isTurned = std::fabs(edge.*axes.across) < mostTurned * std::fabs(edge.*axes.along);
+        const double slack = isTurned ? tolerance : std::min(tolerance, leastDistance);
+        return isOnLine(vertex, slack) && isOnLine(neighbour, slack);
+    };
+    return runsAlong(before) != runsAlong(after) || isOnLine(vertex, roundingDistance) ? line : vertex.*axes.across;
 }
 
 // Edges that miss the rectangle by a hair cover its outermost pixels, too, and no corner that cutting makes here is
@@ -94,15 +93,37 @@ Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
     return rows.isEmpty() || wholeBetween(bound.x0, bound.x1).isEmpty() ? noSpan : rows;
 }
 
+double slackOf(const Polygon& polygon) {
+    const double farthest = farthestOf(polygon.points());
+    double slack = leastDistance;
+    for (int i = 0; i < polygon.size(); ++i) {
+        const Point edge = polygon[i + 1] - polygon[i];
+        const auto [across, along] = std::minmax({std::fabs(edge.x), std::fabs(edge.y)});
+        slack = std::max(slack, slackOf(across, along, farthest));
+    }
+    return slack;
+}
+
 Polygon withWholeVertices(const Polygon& polygon, double tolerance) {
     Polygon whole;
-    for (int i = 0; i < polygon.size(); ++i)
-        whole.add({putBack(polygon, i, &Point::x, tolerance), putBack(polygon, i, &Point::y, tolerance)});
+    for (int i = 0; i < polygon.size(); ++i) {
+        const Point before = polygon[i + polygon.size() - 1], vertex = polygon[i], after = polygon[i + 1];
+        whole.add(
+            {putBack(before, vertex, after, upright, tolerance), putBack(before, vertex, after, level, tolerance)});
+    }
     return whole;
 }
 
-bool missesItsLines(const Polygon& polygon, double tolerance) {
-    return farthestMove(polygon, withWholeVertices(polygon, tolerance)) > roundingDistance;
+double farthestMove(const Polygon& from, const Polygon& to) {
+    double farthest = 0;
+    for (int i = 0; i < from.size(); ++i) farthest = std::max(farthest, farthestOf(std::array{to[i] - from[i]}));
+    return farthest;
+}
+
+Quad withSidesOnPixels(const Quad& corners) {
+    const Polygon whole = withWholeVertices(corners, slackOf(corners));
+    if (farthestMove(corners, whole) <= roundingDistance) return corners;
+    return {whole[0], whole[1], whole[2], whole[3]};
 }
 
 CoveredSpans::Edge::Edge(Point from, Point to, double hair)
@@ -146,7 +167,9 @@ Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance)
     const CoveredSpans counted = coveredWithin(roundingDistance);
     if (!table || counted.rows.isEmpty()) return counted.rows;
 
-    const bool isCounted = tolerance >= roundingDistance && !missesItsLines(polygon, tolerance);
+    tolerance = std::min(tolerance, slackOf(polygon));
+    const bool isCounted = tolerance >= roundingDistance &&
+                           farthestMove(polygon, withWholeVertices(polygon, tolerance)) <= roundingDistance;
     CoveredSpans spans = isCounted ? counted : coveredWithin(tolerance);
     const Span rows = intersection(spans.rows, {counted.rows.first - 1, counted.rows.last + 1});
     for (int y = spans.rows.first; y < rows.first; ++y) spans.next();

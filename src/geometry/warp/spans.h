@@ -1,6 +1,6 @@
 // Which pixels a convex polygon covers: a range of rows, and a span of columns in each.
 //
-//     CoveredSpans spans(corners, boundOf(dstSize));
+//     CoveredSpans spans(corners, boundOf(dstSize), slackOf(corners));
 //     for (int y = spans.rows.first; y <= spans.rows.last; ++y) writeRun(y, spans.next());
 //
 // Whatever the vertices are, rows and spans stay within the rectangle.
@@ -65,9 +65,12 @@ Span rowsCovered(const Polygon& part, double hair, Bound2DL rect);
 
 // Vertices go back to the rows and columns that they miss, or an image stretched onto a whole destination would lose an
 // outermost row: by no more than rounding, or than the tolerance where an edge runs along the row.
-Polygon withWholeVertices(const Polygon& polygon, double tolerance = leastDistance);
-// Whether any goes further than rounding.
-bool missesItsLines(const Polygon& polygon, double tolerance = leastDistance);
+Polygon withWholeVertices(const Polygon& polygon, double tolerance);
+double slackOf(const Polygon& polygon);  // the tolerance for a whole image: what a short pi adds up to along it
+double farthestMove(const Polygon& from, const Polygon& to);  // of their vertices' coordinates
+
+// The outline for smooth edges: sides that pixels are meant to lie on run along them. Rounding alone moves no corner.
+Quad withSidesOnPixels(const Quad& corners);
 
 // The pixels of a rectangle that a convex polygon covers. An edge through the middle of a pixel covers it, also where
 // rounding moves the edge a hair away. Tiles cover the same ones as the whole.
@@ -100,6 +103,6 @@ private:
 // The covered rows of a whole destination, or noSpan. Their spans go to `table`, one for each row, which all tiles
 // share. A size query passes none, and is told of the rows that only rounding may keep from being covered: callers
 // store sizes, and the table gets at most one row more at either end, for which tableBytes() has room.
-Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance = leastDistance);
+Span cover(const Polygon& polygon, Bound2DL rect, Span* table, double tolerance = turnedDistance);
 
 }  // namespace q6::warp

@@ -13,25 +13,30 @@ namespace q6::volume {
 inline constexpr double hair = warp::roundingDistance;
 
 // The region with the points that count as its faces. Angles that come from a short pi or from single precision move a
-// face off the plane of voxels that it is meant for, by up to leastDistance: then it takes in all of them.
+// face off the plane of voxels that it is meant for, as they do with the edges of images: then it takes in all of them.
 // `steps` lead from each destination voxel along each axis to the next one's point.
 inline Bounds<double> limitsOf(Cuboid3D region, const AffineCoeffs3D forward, const ByAxis<ByAxis<double>>& steps) {
     Bounds<double> limits(region, hair);
     const auto half = eachAxis([&](int axis) { return double(sidesOf(region)[axis] - 1) / 2; });
     const auto middle = eachAxis([&](int axis) { return double(cornerOf(region)[axis]) + half[axis]; });
+    const auto scale = eachAxis([&](int axis) {
+        return std::hypot(load(forward[0] + axis), load(forward[1] + axis), load(forward[2] + axis));
+    });
     for (int to = 0; to < axes; ++to) {
         const ByAxis<double> coeffs = load((const ByAxis<double>*)forward[to]);
         for (int axis = 0; axis < axes; ++axis) {
             const int a = (axis + 1) % axes, b = (axis + 2) % axes;
             const double tilt = std::fabs(coeffs[a]) * half[a] + std::fabs(coeffs[b]) * half[b];
-            if (tilt > warp::leastDistance) continue;
+            const double turn = std::max(std::fabs(coeffs[a]) / scale[a], std::fabs(coeffs[b]) / scale[b]);
+            const double most = warp::slackOf(turn, 1, 2 * (half[a] * scale[a] + half[b] * scale[b]));
+            if (tilt > most) continue;
             const auto isMeantForPlane = [&](double face) {
                 const double plane =
                     coeffs[axis] * face + coeffs[a] * middle[a] + coeffs[b] * middle[b] + load(forward[to] + axes);
-                return std::fabs(plane - std::round(plane)) + tilt <= warp::leastDistance;
+                return std::fabs(plane - std::round(plane)) + tilt <= most;
             };
             const double first = middle[axis] - half[axis], last = middle[axis] + half[axis];
-            const double slack = hair + warp::leastDistance * std::fabs(steps[to][axis]);
+            const double slack = hair + most * std::fabs(steps[to][axis]);
             if (isMeantForPlane(first))
                 limits.first[axis] = minimum(limits.first[axis], Lanes<double, 4>(first - slack));
             if (isMeantForPlane(last)) limits.last[axis] = maximum(limits.last[axis], Lanes<double, 4>(last + slack));

@@ -463,7 +463,7 @@ TEST(AffineWarp, SmoothsJustOutsideSlantedEdges) {
         }
 }
 
-// Whole images keep their outermost rows and columns, and gain no smooth edges.
+// Whole images keep their outermost rows and columns, and gain neither others nor smooth edges.
 TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
     const double cosine = std::cos(M_PI / 2), ofFloat = std::cos(float(M_PI / 2)), turn = 1e-13;
     const struct {
@@ -476,6 +476,10 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                  {{4096, 8}, {8, 4096}, {0, -1, 7, 1, 0, 0}, {ofFloat, -1, 7, 1, ofFloat, 0}},
                  {{4096, 8}, {10, 4099}, {0, -1, 8.25, 1, 0, 1.25}, {ofFloat, -1, 8.25, 1, ofFloat, 1.25}},
                  {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofFloat, 9503, 2 * ofFloat, -1, 7}},
+                 {{4000, 8}, {8, 4000}, {0, -1, 7, 1, 0, 0}, {ofShortPi, -1, 7, 1, ofShortPi, 0}},
+                 {{4000, 8}, {10, 4003}, {0, -1, 8.25, 1, 0, 1.25}, {ofShortPi, -1, 8.25, 1, ofShortPi, 1.25}},
+                 {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofShortPi, 9503, 2 * ofShortPi, -1, 7}},
+                 {{64, 64}, {150, 150}, {0, -1, 83.4, 1, 0, 83.4}, {0, -1, 83.02, 1, 0, 83.02}},
                  {{30, 20}, {88, 58}, {3, 0, 0, 0, 3, 0}, {3 - 3e-5, 0, 0, 0, 3 - 3e-5, 0}},
                  {{4096, 8}, {4100, 12}, {1, 0, 2.25, 0, 1, 1.25}, {1, -turn, 2.25, turn, 1, 1.25}}};
     for (const auto& [from, to, exact, rounded] : cases)

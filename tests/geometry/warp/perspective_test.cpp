@@ -296,6 +296,32 @@ TEST(PerspectiveWarp, CubicsThatShrinkMuchKeepTheOutermostPixels) {
         }
 }
 
+TEST(PerspectiveWarp, QuarterTurnsByAShortPiAreWhole) {
+    PerspectiveCase warp = {.src = {2000, 5},
+                            .dst = {5, 2000},
+                            .map = {{{ofShortPi, -1, 4}, {1, ofShortPi, 0}, {0, 0, 1}}},
+                            .smoothEdge = 1};
+    auto src = sourceOf<uint8_t>(warp);
+    auto expected = destinationOf<uint8_t>(warp);
+    src.image.fill([](int, int, int) { return 200; });
+    expected.fill([](int, int, int) { return 200; });
+    for (const int interpolation : interpolations) {
+        warp.interpolation = interpolation;
+        EXPECT_TRUE(sameBits(warped(warp, src), expected)) << interpolation;
+    }
+
+    for (const auto& [from, to] : turnsByShortPi) {
+        Block spec(20000);
+        ASSERT_EQ(
+            kroiWarpQuadLinearInit(warp.src, (const double(*)[2])from.data(), warp.dst, (const double(*)[2])to.data(),
+                                   TransformPerspective, DataType8u, 1, BorderUntouched, nullptr, 1, spec),
+            StatusOk);
+        auto dst = destinationOf<uint8_t>(warp);
+        warpInto(dst, q6::warp::boundOf(q6::wide(warp.dst)), src, spec);
+        EXPECT_TRUE(sameBits(dst, expected)) << from[1].y;
+    }
+}
+
 TEST(PerspectiveWarp, WildCoefficientsStayWithinTheImages) {
     const double values[] = {0, 0, 1, 1, -1, 0.3, -0.05, 7, 1e-9, -1e-15, 1e9, -1e15, 1e150, 1e-170};
     std::mt19937 random(1);

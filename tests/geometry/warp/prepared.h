@@ -20,6 +20,15 @@ inline Affine rotation(double degrees, double scale, double x, double y) {
     return {c, s, x, -s, c, y};
 }
 
+// Two ways to turn an image of 2000 x 5 pixels by 3.14159 / 2: it lands a little off its pixels, or comes from beside
+// them.
+inline const double ofShortPi = std::cos(3.14159 / 2);
+inline const q6::warp::Quad turnsByShortPi[][2] = {
+    {{{{0, 0}, {1999, 0}, {1999, 4}, {0, 4}}},
+     {{{4, 0}, {4 + 1999 * ofShortPi, 1999}, {1999 * ofShortPi, 1999 + 4 * ofShortPi}, {0, 4 * ofShortPi}}}},
+    {{{{0, 0}, {1999, -1999 * ofShortPi}, {1999 + 4 * ofShortPi, 4 - 1999 * ofShortPi}, {4 * ofShortPi, 4}}},
+     {{{4, 0}, {4, 1999}, {0, 1999}, {0, 0}}}}};
+
 struct WarpCase {
     Size2D src, dst;
     Affine map;

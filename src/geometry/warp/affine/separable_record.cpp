@@ -132,7 +132,7 @@ std::optional<RecordSizes> separableTableSizes(const Scaling& scaling) {
 }
 
 const SeparableTables* buildSeparableTables(const Scaling& scaling, float b, float c, void* place) {
-    const double tolerance = scaling.border.tolerance();
+    const double tolerance = std::min(scaling.border.tolerance(), leastDistance);  // no edge is turned
     const std::optional<Bound2DL> written = pixelsWritten(scaling, tolerance);
     if (!written) return nullptr;
     Bound2DL rect = isCubic(scaling) ? pixelsInMemory(scaling, tolerance) : *written;

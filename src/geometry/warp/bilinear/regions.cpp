@@ -34,8 +34,8 @@ bool misses(const Quad& quad, Bound2D rect) {
     return bound.x0 > rect.x1 || bound.y0 > rect.y1 || bound.x1 < rect.x0 || bound.y1 < rect.y0;
 }
 
-bool leaves(const Quad& quad, Bound2D rect) {
-    return !std::ranges::all_of(quad, [=](Point vertex) { return rect.holds(vertex); });
+bool leaves(std::span<const Point> vertices, Bound2D rect) {
+    return !std::ranges::all_of(vertices, [=](Point vertex) { return rect.holds(vertex); });
 }
 
 }  // namespace q6::warp::bilinear

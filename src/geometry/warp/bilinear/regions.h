@@ -31,7 +31,7 @@ struct Regions {
     StatusCode checkQuads(const Quad& from, const Quad& to) const;
 
     // The pixels of the destination region that a quadrangle covers.
-    CoveredSpans covered(const Quad& corners) const { return {corners, destination()}; }
+    CoveredSpans covered(const Quad& corners) const { return {corners, destination(), slackOf(corners)}; }
     // Its rows as sizes count them: without those that only rounding keeps it from.
     int64_t countedRows(const Quad& corners) const {
         return rowsCovered(clipPolygon(corners, destination().real()), 0, destination()).count();
@@ -39,7 +39,7 @@ struct Regions {
 };
 
 bool misses(const Quad& quad, Bound2D rect);  // by their bounds
-bool leaves(const Quad& quad, Bound2D rect);
+bool leaves(std::span<const Point> vertices, Bound2D rect);
 
 constexpr bool isInterpolation(int word, bool allowsCatmullRom = false) {
     const int method = remap::methodOf(word);

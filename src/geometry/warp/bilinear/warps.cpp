@@ -73,19 +73,23 @@ StatusCode warpForward(const Call& call, const Bilinear& forward) {
     return status;
 }
 
-// Whether the sides of the source region are meant to lie on rows and columns of the destination. Transforms that are
-// affine but for rounding tell where to look for its corners.
-bool hasSidesOnPixels(const Bilinear& backward, const Regions& regions) {
+// How far positions may lie beside the source region: by more than rounding where its sides are meant to lie on rows
+// and columns of the destination. Transforms that are affine but for rounding tell where to look for its corners.
+double slackBeside(const Bilinear& backward, const Regions& regions) {
     const Outline outline = regions.outlineByBackward(backward.affinePart());
-    if (outline.status) return false;
+    if (outline.status) return roundingDistance;
     const Quad corners = imageOf(regions.source().real(), [](Point p) { return p; });
-    Quad pixels;
+    Quad pixels, positions;
+    double miss = 0;
     for (int i = 0; i < 4; ++i) {
         pixels[i] = {std::round(outline.corners[i].x), std::round(outline.corners[i].y)};
-        const Point miss = backward(pixels[i]) - corners[i];
-        if (std::max(std::fabs(miss.x), std::fabs(miss.y)) > leastDistance) return false;
+        positions[i] = backward(pixels[i]);
+        miss = std::max(miss, farthestOf(std::array{positions[i] - corners[i]}));
     }
-    return isRectangle(pixels);
+    const auto runAlong = [&] {
+        return std::ranges::equal(withWholeVertices(positions, slackOf(positions)).points(), corners);
+    };
+    return isRectangle(pixels) && (miss <= leastDistance || runAlong()) ? leastDistance + miss : roundingDistance;
 }
 
 // An affine transform that resembles a bilinear one on a region; none where that has no convex image. A single column
@@ -115,7 +119,7 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
     if (!roughly) return StatusBadCoefficients;
     const Quad corners = imageOf(rect.real(), backward);
     const bool clips = leaves(corners, source.real());
-    const double slack = clips && hasSidesOnPixels(backward, call.regions) ? leastDistance : roundingDistance;
+    const double slack = clips ? slackBeside(backward, call.regions) : roundingDistance;
     // Positions are tested in single precision, which can bring them in.
     if (misses(corners, source.real().widened(slack + FLT_EPSILON * farthestOf(corners)))) return WarningNoOverlap;
     warpRectangle(samplingOf(call, *roughly, clips, slack), call.dst, rect, backward);
@@ -123,6 +127,13 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
 }
 
 // ---- By quadrangles
+
+// How far positions may lie beside a source that the quadrangle leaves: by rounding alone if it is cut there.
+double slackBeside(const Quad& from, Bound2D source) {
+    const Polygon whole = withWholeVertices(from, slackOf(from));
+    const bool isCut = leaves(whole.points(), source.widened(leastDistance));
+    return isCut ? roundingDistance : leastDistance + farthestMove(from, whole);
+}
 
 // A rectangle whose vertices go round clockwise from the top left needs no transform of its own.
 std::optional<Bound2D> uprightRectangleOf(const Quad& q) {
@@ -157,9 +168,10 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     if (const StatusCode status = call.regions.checkQuads(from, to)) return status;
 
     const Bound2D source = call.regions.source().real();
-    const bool clips = leaves(from, source), isCut = leaves(from, source.widened(leastDistance));
-    const Sampling sampling =
-        samplingOf(call, affineBetween(to, from), clips, isCut ? roundingDistance : leastDistance);
+    const bool clips = leaves(from, source);
+    const double slack = clips ? slackBeside(from, source) : leastDistance;
+    const bool isCut = slack < leastDistance;
+    const Sampling sampling = samplingOf(call, affineBetween(to, from), clips, slack);
     if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);
     const StatusCode status = sourceRect && !clips ? fill(call, sampling, to, bilinearBetween(to, *sourceRect))
