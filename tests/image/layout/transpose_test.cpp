@@ -46,13 +46,37 @@ TEST(Transpose, turnsRowsIntoColumns) {
 }
 
 // The destination's rows begin with cache lines, and end within one.
-TEST(Transpose, imagesThatOutgrowTheCaches) {
-    constexpr int width = 2051, height = 2050;
-    Image<int32_t> src(width, height), dst(height, width, 1, {0, 56}), expected(dst);
+void checkLarge(int channels, Size2D size, StatusCode (*transpose)(const int32_t*, int, int32_t*, int, Size2D)) {
+    const int used = size.height * channels * 4 % 64;
+    Image<int32_t> src(size.width, size.height, channels), dst(size.height, size.width, channels, {0, 64 - used});
+    Image<int32_t> expected(dst);
     ASSERT_EQ(0, dst.step() % 64);
-    src.fill([](int x, int y, int) { return y << 16 | x; });
-    EXPECT_EQ(StatusOk, kroiTranspose_32s_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
-    EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int y, int) { return x << 16 | y; })));
+    src.fill([](int x, int y, int c) { return y << 16 | x << 2 | c; });
+    EXPECT_EQ(StatusOk, transpose(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+    EXPECT_TRUE(sameBits(dst, expected.fill([](int x, int y, int c) { return x << 16 | y << 2 | c; })));
+}
+TEST(Transpose, imagesThatOutgrowTheCaches) {
+    checkLarge(1, {2051, 2050}, kroiTranspose_32s_C1R);
+    checkLarge(3, {1203, 1201}, kroiTranspose_32s_C3R);
+    checkLarge(4, {1030, 1029}, kroiTranspose_32s_C4R);
+}
+
+// From the last row up it is a quarter turn clockwise, and into the last row first an anticlockwise one.
+TEST(Transpose, turnsWithNegativeSteps) {
+    const auto lastRow = [](Image<int32_t>& image) {
+        return (int32_t*)((uint8_t*)image.data() + (image.size().height - 1) * image.step());
+    };
+    for (const int channels : {1, 3, 4}) {
+        const auto transpose = channels == 1   ? kroiTranspose_32s_C1R
+                               : channels == 3 ? kroiTranspose_32s_C3R
+                                               : kroiTranspose_32s_C4R;
+        Image<int32_t> src(37, 21, channels), dst(21, 37, channels), expected(dst);
+        src.fillRandom(channels);
+        EXPECT_EQ(StatusOk, transpose(lastRow(src), -src.step(), dst.data(), dst.step(), src.size()));
+        EXPECT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int c) { return src.get(y, 20 - x, c); })));
+        EXPECT_EQ(StatusOk, transpose(src.data(), src.step(), lastRow(dst), -dst.step(), src.size()));
+        EXPECT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int c) { return src.get(36 - y, x, c); })));
+    }
 }
 
 TEST(Transpose, movesComplexElementsWhole) {
