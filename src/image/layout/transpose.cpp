@@ -57,12 +57,16 @@ template <class P> struct Tile {
     }
 };
 
-// Pixel by pixel, along the longer side.
+// Pixel by pixel, for few rows or columns. Each line is visited once, since the next one may drive it out of the cache.
 template <class P> [[gnu::noinline]] void transposePixels(Size2DL size, Rows<P> dst, Rows<const P> src) {
     const auto move = [&](int64_t x, int64_t y) KRO_INLINE_LAMBDA {
-        store(dst.at(y, x), load(src.at(x, y)));
+        __builtin_memcpy(dst.at(y, x), src.at(x, y), sizeof(P));
     };
-    if (size.height > size.width) {
+    if (size.height == 1) {
+        for (int64_t x = 0; x < size.width; ++x) move(x, 0);
+    } else if (size.width == 1) {
+        for (int64_t y = 0; y < size.height; ++y) move(0, y);
+    } else if (size.width > size.height) {
         for (int64_t x = 0; x < size.width; ++x)
             for (int64_t y = 0; y < size.height; ++y) move(x, y);
     } else {
@@ -173,7 +177,8 @@ template <bool streams, class P>
     }
 }
 
-// Pixels that fill a register need no block: four columns at a time go straight to their rows.
+// Pixels that fill a register need no block: four columns at a time go straight to their rows. The image has at least
+// four of both.
 template <class P> void transposeWide(Size2DL size, Rows<P> dst, Rows<const P> src, bool streams) {
     for (int64_t j = 0; j < size.height; j += bandHeight) {
         const int64_t y = std::min(j, size.height - 4), height = std::min<int64_t>(size.height - y, bandHeight);
@@ -187,11 +192,16 @@ template <class P> void transposeWide(Size2DL size, Rows<P> dst, Rows<const P> s
 }  // namespace
 
 template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
-    if (std::min(size.width, size.height) == 1) return transposePixels(size, dst, src);
+    const int64_t shorter = std::min(size.width, size.height);
+    constexpr bool isWide = sizeof(P) >= 12;
+    // Rows a multiple of 1024 bytes apart share so few places of the nearest cache that stores in quick succession
+    // drive out each other's lines. Blocks leave them more time.
+    const bool isSlowToStore = size.width > size.height && dst.step % 1024 == 0;
+    if (shorter < (isWide ? 4 : 3) && !isSlowToStore) return transposePixels(size, dst, src);
     const int64_t bytes = size.width * size.height * int64_t(sizeof(P));
     const bool streams = bytesBeforeLine(dst.first) == 0 && dst.step % cacheLine == 0 && outgrowCaches(bytes);
-    if constexpr (sizeof(P) >= 12)
-        if (std::min(size.width, size.height) >= 4) return transposeWide(size, dst, src, streams);
+    if constexpr (isWide)
+        if (shorter >= 4) return transposeWide(size, dst, src, streams);
     // The processor does not foresee reads in so many rows at once. But rows a multiple of 512 bytes apart share a few
     // places of the nearest cache, where lines that are asked for early drive out others.
     const bool sharePlaces = src.step % 512 == 0;

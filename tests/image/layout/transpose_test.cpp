@@ -61,6 +61,17 @@ TEST(Transpose, imagesThatOutgrowTheCaches) {
     checkLarge(4, {1030, 1029}, kroiTranspose_32s_C4R);
 }
 
+// Into a column of an image whose rows are a power of two apart few rows take another way.
+TEST(Transpose, fewRowsIntoColumnsThatShareCachePlaces) {
+    for (const int height : {1, 2, 3}) {
+        Image<int32_t> src(70, height, 3), dst(height, 70, 3, {0, 1024 - 12 * height}), expected(dst);
+        ASSERT_EQ(1024, dst.step());
+        src.fillRandom(height);
+        EXPECT_EQ(StatusOk, kroiTranspose_32s_C3R(src.data(), src.step(), dst.data(), dst.step(), src.size()));
+        EXPECT_TRUE(sameBits(dst, expected.fill([&](int x, int y, int c) { return src.get(y, x, c); })));
+    }
+}
+
 // From the last row up it is a quarter turn clockwise, and into the last row first an anticlockwise one.
 TEST(Transpose, turnsWithNegativeSteps) {
     const auto lastRow = [](Image<int32_t>& image) {
