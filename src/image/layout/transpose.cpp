@@ -202,10 +202,10 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     const bool streams = bytesBeforeLine(dst.first) == 0 && dst.step % cacheLine == 0 && outgrowCaches(bytes);
     if constexpr (isWide)
         if (shorter >= 4) return transposeWide(size, dst, src, streams);
-    // The processor does not foresee reads in so many rows at once. But rows a multiple of 512 bytes apart share a few
-    // places of the nearest cache, where lines that are asked for early drive out others.
-    const bool sharePlaces = src.step % 512 == 0;
-    const bool readsAhead = bytes > (sharePlaces ? 1'000'000 : nearBytes);
+    // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
+    // few places of the nearest cache, where lines that are asked for early drive out others.
+    constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P>::width * sizeof(P)));
+    const bool readsAhead = bytes > (src.step % leastShared == 0 ? 1'000'000 : nearBytes / 2);
     Block<P> block;
     // Along the source's rows. The last blocks begin earlier where a tile would not fit in.
     const auto start = [](int64_t i, int64_t length) {
