@@ -1,6 +1,8 @@
 // Asking for memory before it is needed. For one line in the nearest cache there is __builtin_prefetch(p).
 #pragma once
 
+#include <algorithm>
+
 #include "simd/lanes.h"
 
 namespace q6 {
@@ -49,5 +51,30 @@ constexpr int64_t distanceToAsk(bool isWorthIt, int64_t rows, int64_t rowBytes, 
     if (!isWorthIt || isShort) return 0;
     return rows * rowBytes <= 128 << 10 ? int64_t(uint64_t(rows) * step) : bytesAhead;  // single rows have any step
 }
+
+// Rows that are read together ask for what follows in them, and near their ends for the beginning of the next ones.
+// These are the two stretches of a row, in whole steps of so many elements; short rows have only the second.
+//
+//     for (const Stretch stretch : Stretches(rows, src.step, count, sizeof(T), 16))
+//         for (; x < stretch.end; x += 16) ...        // asks for rowBelow(row + x, stretch.ahead) in each row
+struct Stretch {
+    int64_t end, ahead;  // in elements, and in bytes
+};
+class Stretches {
+public:
+    constexpr Stretches(int rows, int64_t rowStep, int64_t count, int64_t elementBytes, int step) {
+        const int64_t end = count - count % step, along = 4 * bytesAhead / (rows * elementBytes) / step * step;
+        const int64_t turn = end - std::min(along, end);
+        const uint64_t intoNext = uint64_t(rows) * rowStep - turn * elementBytes;  // single rows have any step
+        parts[0] = {turn, along * elementBytes};
+        parts[1] = {end, int64_t(intoNext)};
+    }
+
+    const Stretch* begin() const { return parts + (parts[0].end == 0); }
+    const Stretch* end() const { return parts + 2; }
+
+private:
+    Stretch parts[2];
+};
 
 }  // namespace q6

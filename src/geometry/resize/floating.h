@@ -75,14 +75,8 @@ template <int taps, int channels, class T> void interpolateInteriorBand(const Ti
 
 template <int taps, int channels, class T>
 void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* memory) {
-    if constexpr (taps == 2 && channels == 1 && std::is_same_v<T, float>) {
-        if (const int64_t done = halve(src, dst, size, x, y)) {
-            if (done == size.width) return;
-            dst = dst.from(done, 0);
-            x = x.from(done, 1);
-            size.width -= done;
-        }
-    }
+    if constexpr (taps == 2 && std::is_same_v<T, float>)
+        if (halve<channels>(src, dst, size, x, y)) return;
     const auto filter = [&](Real<T>* to, int64_t row) {
         rowPass<taps, channels>(to, src.row(row), x, size.width);
     };

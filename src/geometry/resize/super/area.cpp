@@ -112,12 +112,19 @@ template <class T> void copyArea(const Area<T>& area) {
         area.src.from(left, area.y.first));
 }
 
-// Halves go to even here, whatever the rounding mode.
+// Integers round halves to even here, whatever the rounding mode.
 template <class T> void halveArea(const Area<T>& area) {
     const int64_t left = area.x.first * area.channels;
-    const auto kernel = area.channels == 1 ? halve<1, T> : area.channels == 3 ? halve<3, T> : halve<4, T>;
-    kernel(area.src.from(2 * left, 2 * area.y.first), area.dst.from(left, area.y.first),
-           {area.x.count(), area.y.count()}, area.isLarge);
+    const Rows<const T> src = area.src.from(2 * left, 2 * area.y.first);
+    const Rows<T> dst = area.dst.from(left, area.y.first);
+    const Size2DL size = {area.x.count(), area.y.count()};
+    const auto halveAll = [&](auto channels) {
+        if constexpr (std::is_same_v<T, float>) halve<channels>(src, dst, size);
+        else halve<channels>(src, dst, size, area.isLarge);
+    };
+    if (area.channels == 1) halveAll(Constant<1>());
+    else if (area.channels == 3) halveAll(Constant<3>());
+    else halveAll(Constant<4>());
 }
 
 // Floats do what integers leave, all around their part.
@@ -136,7 +143,7 @@ template <class T> void averageArea(const Area<T>& area) {
         return hasRatio(area.record.axisX, ratio) && hasRatio(area.record.axisY, ratio);
     };
     if (bothHave(1)) return copyArea(area);
-    if constexpr (sizeof(T) == 2) {
+    if constexpr (sizeof(T) > 1) {
         if (bothHave(2)) return halveArea(area);
     }
     if constexpr (sizeof(T) == 1) averageBytes(area);

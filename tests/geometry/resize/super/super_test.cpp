@@ -167,6 +167,21 @@ TEST(Super, TallCellsOfWideBytes) {
 }
 
 // The first cell of 7:4 covers two pixels and has three entries. 0 times infinity shows where the third lies.
+// Long rows are read in two stretches.
+TEST(Super, LongRowsOfFloatsAreHalved) {
+    for (const int channels : {1, 3, 4}) {
+        const Size2D to = {1103, 2};
+        const auto at = [](int x, int y, int c) {
+            return float(x * x % 509 + 64 * y + c);
+        };
+        const auto src = Image<float>(2 * to.width, 2 * to.height, channels, placed).fill(at);
+        EXPECT_TRUE(isNear(Record(src.size(), to).resized(src, to), 0, [&](int x, int y, int c) {
+            const int left = 2 * x, top = 2 * y;
+            return (at(left, top, c) + at(left + 1, top, c) + at(left, top + 1, c) + at(left + 1, top + 1, c)) / 4;
+        }));
+    }
+}
+
 TEST(Super, LeftOverEntriesRepeatTheLastPixel) {
     for (const int channels : {1, 3, 4}) {
         const auto src =
