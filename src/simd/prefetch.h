@@ -65,7 +65,8 @@ public:
     constexpr Stretches(int rows, int64_t rowStep, int64_t count, int64_t elementBytes, int step) {
         const int64_t end = count - count % step, along = 4 * bytesAhead / (rows * elementBytes) / step * step;
         const int64_t turn = end - std::min(along, end);
-        const uint64_t intoNext = uint64_t(rows) * rowStep - turn * elementBytes;  // single rows have any step
+        const int64_t rowsAhead = rows * std::max<int64_t>(1, along / (count + 1));     // further down for short ones
+        const uint64_t intoNext = uint64_t(rowsAhead) * rowStep - turn * elementBytes;  // single rows have any step
         parts[0] = {turn, along * elementBytes};
         parts[1] = {end, int64_t(intoNext)};
     }
