@@ -75,11 +75,18 @@ template <int channels, class Mix>
     }
 }
 
+// Of many short rows without a gap, memory gives four channels faster one row after the other than two rows at once.
+bool isFasterRowByRow(Size2DL size, int64_t step) {
+    const int64_t rowBytes = size.width * int64_t(sizeof(Pixel<float, 8>));
+    return rowBytes <= 12 << 10 && !hidesNextRow(step, rowBytes) && isWorthAsking(2 * size.height * rowBytes);
+}
+
 }  // namespace
 
 template <int channels> bool halve(Rows<const float> src, Rows<float> dst, Size2DL size, Taps<float> x, Taps<float> y) {
-    const bool sharesRows = y.index[size.height - 1] - y.index[0] < 2 * (size.height - 1);
-    if (sharesRows || !runsBy(2, x.index, size.width)) return false;
+    const int64_t skippedRows = y.index[size.height - 1] - y.index[0] - 2 * (size.height - 1);  // or shared, below 0
+    if (skippedRows < 0 || !runsBy(2, x.index, size.width)) return false;
+    if (channels == 4 && skippedRows == 0 && isFasterRowByRow(size, src.step)) return false;
     const Stretches stretches = stretchesOf<channels>(size.width, src.step);
     for (int64_t j = 0; j < size.height; ++j) {
         const float* const upper = src.at(int64_t(x.index[0]) * channels, y.index[j]);
