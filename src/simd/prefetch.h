@@ -55,18 +55,19 @@ constexpr int64_t distanceToAsk(bool isWorthIt, int64_t rows, int64_t rowBytes, 
 // Rows that are read together ask for what follows in them, and near their ends for the beginning of the next ones.
 // These are the two stretches of a row, in whole steps of so many elements; short rows have only the second.
 //
-//     for (const Stretch stretch : Stretches(rows, src.step, count, sizeof(T), 16))
+//     for (const Stretch stretch : Stretches(rows, rows * src.step, count, sizeof(T), 16))
 //         for (; x < stretch.end; x += 16) ...        // asks for rowBelow(row + x, stretch.ahead) in each row
 struct Stretch {
     int64_t end, ahead;  // in elements, and in bytes
 };
 class Stretches {
 public:
-    constexpr Stretches(int rows, int64_t rowStep, int64_t count, int64_t elementBytes, int step) {
+    // `toNext` is the way in bytes from these rows to the next ones; single rows may have any.
+    constexpr Stretches(int rows, int64_t toNext, int64_t count, int64_t elementBytes, int step) {
         const int64_t end = count - count % step, along = 4 * bytesAhead / (rows * elementBytes) / step * step;
         const int64_t turn = end - std::min(along, end);
-        const int64_t rowsAhead = rows * std::max<int64_t>(1, along / (count + 1));     // further down for short ones
-        const uint64_t intoNext = uint64_t(rowsAhead) * rowStep - turn * elementBytes;  // single rows have any step
+        const int64_t timesNext = std::max<int64_t>(1, along / (count + 1));  // further down for short rows
+        const uint64_t intoNext = uint64_t(timesNext) * toNext - turn * elementBytes;
         parts[0] = {turn, along * elementBytes};
         parts[1] = {end, int64_t(intoNext)};
     }

@@ -25,7 +25,7 @@ struct Interpolation {
     }
 };
 
-// In the order of super-sampling, which adds up rows from 0 on: no mean is -0.
+// In the order of super-sampling, which adds up rows from 0 on: zeros of any sign give 0.
 struct Mean {
     template <int> KRO_INLINE Four mixed(int64_t, const Square& s) const {
         return ((0.0f + s.left + s.leftBelow) + (0.0f + s.right + s.rightBelow)) * 0.25f;
@@ -33,8 +33,8 @@ struct Mean {
 };
 
 // Of three channels the last pixel is made by itself: a spare lane lands where the next one will.
-template <int channels> Stretches stretchesOf(int64_t count, int64_t step) {
-    return Stretches(2, step, channels == 3 ? count - 1 : count, sizeof(Pixel<float, 2 * channels>),
+template <int channels> Stretches stretchesOf(int64_t count, int64_t toNext) {
+    return Stretches(2, toNext, channels == 3 ? count - 1 : count, sizeof(Pixel<float, 2 * channels>),
                      channels == 1 ? 8 : 2);
 }
 
@@ -87,7 +87,8 @@ template <int channels> bool halve(Rows<const float> src, Rows<float> dst, Size2
     const int64_t skippedRows = y.index[size.height - 1] - y.index[0] - 2 * (size.height - 1);  // or shared, below 0
     if (skippedRows < 0 || !runsBy(2, x.index, size.width)) return false;
     if (channels == 4 && skippedRows == 0 && isFasterRowByRow(size, src.step)) return false;
-    const Stretches stretches = stretchesOf<channels>(size.width, src.step);
+    const int64_t rowsToNext = size.height > 1 ? y.index[1] - y.index[0] : 0;
+    const Stretches stretches = stretchesOf<channels>(size.width, rowsToNext * src.step);
     for (int64_t j = 0; j < size.height; ++j) {
         const float* const upper = src.at(int64_t(x.index[0]) * channels, y.index[j]);
         halveRow<channels>(dst.row(j), upper, rowBelow(upper, src.step), size.width, stretches,
@@ -97,7 +98,7 @@ template <int channels> bool halve(Rows<const float> src, Rows<float> dst, Size2
 }
 
 template <int channels> void halve(Rows<const float> src, Rows<float> dst, Size2DL size) {
-    const Stretches stretches = stretchesOf<channels>(size.width, src.step);
+    const Stretches stretches = stretchesOf<channels>(size.width, int64_t(2 * uint64_t(src.step)));
     for (int64_t j = 0; j < size.height; ++j)
         halveRow<channels>(dst.row(j), src.row(2 * j), src.row(2 * j + 1), size.width, stretches, Mean());
 }

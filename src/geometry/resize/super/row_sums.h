@@ -30,7 +30,7 @@ template <class T> struct CoveredRows {
 // Adds several rows to the sums in one pass, or begins the sums with them. Passes that ask ahead take a line at a time.
 template <int rowCount, bool begins, bool asksAhead, class T>
 [[gnu::noinline]] void addRows(float* sums, const T* const* rowsGiven, const float* weightsGiven, int64_t count,
-                               int64_t rowStep) {
+                               int64_t toNext) {
     constexpr int step = sizeof(T) == 1 ? 16 : 8;
     using Floats = Lanes<float, step>;
     const auto rows = arrayOf<rowCount>([&](int k) { return rowsGiven[k]; });
@@ -48,7 +48,7 @@ template <int rowCount, bool begins, bool asksAhead, class T>
     };
     int64_t x = 0;
     if constexpr (asksAhead)
-        for (const Stretch stretch : Stretches(rowCount, rowStep, count, sizeof(T), 16))
+        for (const Stretch stretch : Stretches(rowCount, toNext, count, sizeof(T), 16))
             for (; x < stretch.end; x += 16) {
                 for (const T* row : rows) __builtin_prefetch(rowBelow(row + x, stretch.ahead));
 #pragma GCC unroll 2
@@ -81,6 +81,7 @@ template <class T> bool isWorthAskingAhead(const CoveredRows<T>& covered, int64_
 template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int64_t count) {
     constexpr int atOnce = 4;
     const int64_t inPass = std::min<int64_t>(covered.taps, atOnce);
+    const int64_t toNext = int64_t(uint64_t(inPass) * covered.src.step);  // single rows have any step
     const auto& passes = isWorthAskingAhead(covered, inPass, count) ? addingPasses<true, T> : addingPasses<false, T>;
     for (int64_t tap = 0; tap < covered.taps;) {
         const bool begins = tap == 0;
@@ -92,7 +93,7 @@ template <class T> void sumRows(float* sums, const CoveredRows<T>& covered, int6
             rows[found] = covered.row(tap);
             weights[found++] = covered.weights[tap];
         }
-        if (found > 0) passes[begins][found - 1](sums, rows, weights, count, covered.src.step);
+        if (found > 0) passes[begins][found - 1](sums, rows, weights, count, toNext);
     }
 }
 
