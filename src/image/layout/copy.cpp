@@ -97,7 +97,33 @@ template <class P, class... T> [[gnu::noinline]] static void split(Size2DL size,
         size, [](int64_t count, P* from, auto*... to) KRO_INLINE_LAMBDA { splitRow({to...}, from, count); }, src,
         dst...);
 }
-template <class P, class... Planes> [[gnu::noinline]] static void join(Size2DL size, Rows<P> dst, Planes... src) {
+
+// Rows of four channels come to their first line after whole pixels, and each step fills one. It asks for what lies
+// below it, since the processor does not see four next rows coming.
+template <class P> bool canStreamPixels(Rows<P> dst) {
+    return (uintptr_t(dst.first) | uintptr_t(dst.step)) % sizeof(P) == 0;
+}
+template <class P, class... T> [[gnu::noinline]] static void streamJoined(Size2DL size, Rows<P> dst, Rows<T>... src) {
+    const auto row = [=](int64_t count, P* to, auto*... from) KRO_INLINE_LAMBDA {
+        constexpr int step = cacheLine / sizeof(P);
+        int64_t x = std::min<int64_t>(bytesBeforeLine(to) / sizeof(P), count);
+        joinRows(to, {from...}, x);
+        for (; x <= count - step; x += step) {
+            (__builtin_prefetch(rowBelow(from + x, src.step)), ...);
+            Streamed::store(to + x, asLanes<uint8_t>(loadJoined({from...}, x)));
+        }
+        joinRows(to + x, {from + x...}, count - x);
+    };
+    forEachRow(size, row, dst, src...);
+    Streamed::finishStores();
+}
+template <class P, class... T> [[gnu::noinline]] static void join(Size2DL size, Rows<P> dst, Rows<T>... src) {
+    if constexpr (sizeof...(T) == 4) {  // three planes gain nothing
+        const int64_t rowBytes = size.width * int64_t(sizeof(P));
+        const bool areLong = rowBytes >= 2 * shortestStreamed;  // their ends go pixel by pixel
+        if (areLong && canStreamPixels(dst) && outgrowCaches(rowBytes * size.height))
+            return streamJoined(size, dst, src...);
+    }
     forEachRow(
         size, [](int64_t count, P* to, auto*... from) KRO_INLINE_LAMBDA { joinRows(to, {from...}, count); }, dst,
         src...);

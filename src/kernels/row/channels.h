@@ -82,21 +82,23 @@ KRO_INLINE void splitRow(T* const (&to)[channels], const Pixel<T, channels>* fro
         });
 }
 
-// The reverse: row c becomes channel c.
+// The reverse: as many pixels from x on, put together from a register of each row.
+template <class T, int channels>
+KRO_INLINE Bytes<16 * channels> loadJoined(const T* const (&from)[channels], int64_t x) {
+    constexpr int size = sizeof(T);
+    Bytes<16 * channels> rows;
+#pragma GCC unroll 4
+    for (int c = 0; c < channels; ++c) rows.r[c] = Bytes<16>::load(from[c] + x).r[0];
+    if constexpr (channels == 2) return interleaved<T>(rows);
+    else if constexpr (channels == 4) return interleaved<T>(interleaved<T>(rows));
+    else return moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });
+}
+
+// Row c becomes channel c.
 template <class T, int channels>
 KRO_INLINE void joinRows(Pixel<T, channels>* to, const T* const (&from)[channels], int64_t count) {
-    constexpr int size = sizeof(T);
-    inSteps<16 / size>(
-        count,
-        [&](int64_t x) KRO_INLINE_LAMBDA {
-            Bytes<16 * channels> rows;
-#pragma GCC unroll 4
-            for (int c = 0; c < channels; ++c) rows.r[c] = Bytes<16>::load(from[c] + x).r[0];
-            if constexpr (channels == 2) rows = interleaved<T>(rows);
-            else if constexpr (channels == 4) rows = interleaved<T>(interleaved<T>(rows));
-            else rows = moved<48>(rows, [](int i) { return i / size % 3 * 16 + i / size / 3 * size + i % size; });
-            rows.store(to + x);
-        },
+    inSteps<16 / sizeof(T)>(
+        count, [&](int64_t x) KRO_INLINE_LAMBDA { loadJoined(from, x).store(to + x); },
         [&](int64_t x) KRO_INLINE_LAMBDA {
             for (int c = 0; c < channels; ++c) store((T*)(to + x) + c, load(from[c] + x));
         });

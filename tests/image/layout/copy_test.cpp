@@ -106,6 +106,18 @@ TEST(Copy, planesThatOutgrowTheCaches) {
     }
 }
 
+TEST(Copy, fourPlanesJoinedToMoreThanTheCachesKeep) {
+    const int width = 2051, height = 2050;
+    for (const Placement placement : {gapless, Placement{12, 20}}) {
+        Image<uint8_t> all(width, 4 * height, 1, placement), joined(width, height, 4, placement), expected(joined);
+        all.fill([](int x, int y, int) { return x * 5 + y * 3 + y / 2050; });
+        expected.fill([&](int x, int y, int c) { return all.get(x, c * height + y); });
+        const uint8_t* const planes[] = {all.data(), all.at(0, height), all.at(0, 2 * height), all.at(0, 3 * height)};
+        EXPECT_EQ(StatusOk, kroiCopy_8u_P4C4R(planes, all.step(), joined.data(), joined.step(), joined.size()));
+        EXPECT_TRUE(sameBits(joined, expected));
+    }
+}
+
 TEST(Copy, betweenChannelsOfOneImage) {
     Image<uint16_t> image(50, 3, 3), expected(image);
     image.fillRandom(1);
