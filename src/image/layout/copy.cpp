@@ -98,18 +98,19 @@ template <class P, class... T> [[gnu::noinline]] static void split(Size2DL size,
         dst...);
 }
 
-// Rows of four channels come to their first line after whole pixels, and each step fills one. It asks for what lies
-// below it, since the processor does not see four next rows coming.
+// Rows of four channels come to their first line after whole pixels, and each step fills one. It asks ahead, since
+// the processor does not see four next rows coming.
 template <class P> bool canStreamPixels(Rows<P> dst) {
     return (uintptr_t(dst.first) | uintptr_t(dst.step)) % sizeof(P) == 0;
 }
 template <class P, class... T> [[gnu::noinline]] static void streamJoined(Size2DL size, Rows<P> dst, Rows<T>... src) {
+    const int64_t planeBytes = size.width * int64_t(sizeof(P) / sizeof...(T));
     const auto row = [=](int64_t count, P* to, auto*... from) KRO_INLINE_LAMBDA {
         constexpr int step = cacheLine / sizeof(P);
         int64_t x = std::min<int64_t>(bytesBeforeLine(to) / sizeof(P), count);
         joinRows(to, {from...}, x);
         for (; x <= count - step; x += step) {
-            (__builtin_prefetch(rowBelow(from + x, src.step)), ...);
+            (__builtin_prefetch(rowBelow(from + x, stepAhead(src.step, planeBytes))), ...);
             Streamed::store(to + x, asLanes<uint8_t>(loadJoined({from...}, x)));
         }
         joinRows(to + x, {from + x...}, count - x);
