@@ -5,7 +5,6 @@
 
 #include "frame/alignment.h"
 #include "frame/export.h"
-#include "kernels/row/copy.h"
 #include "simd/bytes.h"
 #include "simd/gather.h"
 #include "statistics/extrema/sides.h"
@@ -38,6 +37,10 @@ template <class T> struct Maps {
 
 // ---- Integers: first down the columns, then across. Narrow blocks share a register.
 
+template <class T, int N> Range<T> ofLanes(Range<Lanes<T, N>> lanes) {
+    return {bestByChannel<Smallest, 1>(lanes.min)[0], bestByChannel<Largest, 1>(lanes.max)[0]};
+}
+
 template <class T> class IntegerBlocks {
 public:
     static constexpr int N = 16 / sizeof(T);
@@ -63,9 +66,7 @@ public:
         whole = ofBand;
     }
 
-    Range<T> ofAll() const {
-        return {bestByChannel<Smallest, 1>(whole.min)[0], bestByChannel<Largest, 1>(whole.max)[0]};
-    }
+    Range<T> ofAll() const { return ofLanes(whole); }
 
 private:
     static constexpr T highest = Smallest::worst<T>, lowest = Largest::worst<T>;
@@ -107,7 +108,7 @@ private:
     Range<Values> whole = {highest, lowest};
 };
 
-// The same for blocks of two, four or eight columns, of which rows have at least N: a register of results at a time.
+// The same for blocks of two, four or eight columns: a register of results at a time.
 template <class T, int blockWidth> class NarrowBlocks {
 public:
     static constexpr int N = 16 / sizeof(T);
@@ -116,23 +117,15 @@ public:
     NarrowBlocks(Size2D, const T*) {}
 
     void findRow(Rows<const T> band, Size2DL size, const Maps<T>& maps, int64_t mapRow) {
-        const int64_t blocks = size.width / blockWidth, rest = size.width % blockWidth;
-        const auto findSome = [&](int64_t block) KRO_INLINE_LAMBDA {
-            const Range<Values> found = across(band.from(block * blockWidth, 0), size.height);
-            whole.take(found);
+        Range<Values> ofBand = whole;
+        int64_t block = 0;
+        for (; (block + N) * blockWidth <= size.width; block += N) {
+            const Range<Values> found = across(band.from(block * blockWidth, 0), {N * blockWidth, size.height});
+            ofBand.take(found);
             maps.put(block, mapRow, (const T*)&found.min, (const T*)&found.max, N);
-        };
-        inSteps<N>(blocks, findSome, [](int64_t) {});
-        if (rest == 0) return;
-        Values min = highest, max = lowest;
-        for (int64_t y = 0; y < size.height; ++y) {
-            const T* const last = band.at(size.width - rest, y);
-            min = Smallest::keep(min, loadPart<N>(last, rest, highest));
-            max = Largest::keep(max, loadPart<N>(last, rest, lowest));
         }
-        whole.take({min, max});
-        const Range<T> found = ofLanes({min, max});
-        maps.put(blocks, mapRow, &found.min, &found.max, 1);
+        whole = ofBand;
+        if (block * blockWidth < size.width) findLast(block, band, size, maps, mapRow);
     }
 
     Range<T> ofAll() const { return ofLanes(whole); }
@@ -140,27 +133,45 @@ public:
 private:
     static constexpr T highest = Smallest::worst<T>, lowest = Largest::worst<T>;
 
-    KRO_INLINE static Range<T> ofLanes(Range<Values> lanes) {
-        return {bestByChannel<Smallest, 1>(lanes.min)[0], bestByChannel<Largest, 1>(lanes.max)[0]};
+    // Those that are left, at most N. No column is read twice, which high blocks would feel.
+    [[gnu::noinline]] void findLast(int64_t block, Rows<const T> band, Size2DL size, const Maps<T>& maps,
+                                    int64_t mapRow) {
+        const int64_t x = block * blockWidth, width = size.width - x;
+        const Range<Values> found = across(band.from(x, 0), {width, size.height});
+        whole.take(found);
+        const int64_t count = (width - 1) / blockWidth % N + 1;  // the compiler sees that these fit
+        maps.put(block, mapRow, (const T*)&found.min, (const T*)&found.max, count);
     }
 
-    // A value for each of N blocks, which begin with so many registers of columns. A register holds the first column of
-    // all its blocks, then the next one. Where two of them interleave, the first half of the columns comes to lie in
-    // one register and the second half in another.
-    template <int registers = blockWidth> KRO_INLINE static Range<Values> across(Rows<const T> src, int64_t height) {
+    // A value for each of N blocks, which begin with so many registers of columns; the row may end before them. A
+    // register holds the first column of all its blocks, then the next one. Where two of them interleave, the first
+    // half of the columns comes to lie in one register and the second half in another.
+    template <int registers = blockWidth> KRO_INLINE static Range<Values> across(Rows<const T> src, Size2DL size) {
         if constexpr (registers == 1) {
-            Values min = highest, max = lowest;
-            for (int64_t y = 0; y < height; ++y) {
+            const Range<Values> columns = down(src, size);
+            return {byColumn(columns.min), byColumn(columns.max)};
+        } else {
+            constexpr int half = registers / 2;
+            const auto left = across<half>(src, size);
+            const auto right = across<half>(src.from(half * N, 0), {size.width - half * N, size.height});
+            return {joined<Smallest, registers>(left.min, right.min), joined<Largest, registers>(left.max, right.max)};
+        }
+    }
+    KRO_INLINE static Range<Values> down(Rows<const T> src, Size2DL size) {
+        Values min = highest, max = lowest;  // two variables take a third less time than a Range
+        if (size.width >= N) {
+            for (int64_t y = 0; y < size.height; ++y) {
                 const Values row = keptInRegisters(Values::load(src.row(y)));
                 min = Smallest::keep(min, row);
                 max = Largest::keep(max, row);
             }
-            return {byColumn(min), byColumn(max)};
-        } else {
-            const auto left = across<registers / 2>(src, height);
-            const auto right = across<registers / 2>(src.from(registers / 2 * N, 0), height);
-            return {joined<Smallest, registers>(left.min, right.min), joined<Largest, registers>(left.max, right.max)};
+        } else if (size.width > 0) {
+            for (int64_t y = 0; y < size.height; ++y) {
+                min = Smallest::keep(min, loadPart<N>(src.row(y), size.width, highest));
+                max = Largest::keep(max, loadPart<N>(src.row(y), size.width, lowest));
+            }
         }
+        return {min, max};
     }
     KRO_INLINE static Values byColumn(Values blocks) {
         return asLanes<T>(moved<16>(asBytes(blocks), [](int i) {
