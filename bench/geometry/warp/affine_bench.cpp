@@ -6,14 +6,17 @@
 
 using namespace bench;
 
-enum Motion { turn, turnSteeply, enlarge, enlargeInStrips, shrink, halve };
+enum Motion { turn, turnSteeply, turnSquare, enlarge, enlargeInStrips, shrink, halve };
 
 // About the image's centre: by 15 or 80 degrees, or to 1.3, 0.7 or 0.5 times the size. A strip has 16 rows. Steep turns
-// are of an image whose rows cross so many others that a few advance together.
+// are of an image whose rows cross so many others that some advance together. So is the quarter turn of a square image,
+// whose rows lie a power of two apart.
 template <class T, int type, auto function, int channels, int interpolation, Motion motion, int border>
 void warp(benchmark::State& state) {
-    const Size2D size = motion == turnSteeply ? Size2D{4800, 4800} : bench::size;
-    const double degrees[] = {15, 80, 0, 0, 0, 0}, scales[] = {1, 1, 1.3, 1.3, 0.7, 0.5};
+    const Size2D size = motion == turnSteeply  ? Size2D{4800, 4800}
+                        : motion == turnSquare ? Size2D{2048, 2048}
+                                               : bench::size;
+    const double degrees[] = {15, 80, 90, 0, 0, 0, 0}, scales[] = {1, 1, 1, 1.3, 1.3, 0.7, 0.5};
     const double angle = degrees[motion] * M_PI / 180, scale = scales[motion];
     const double c = scale * std::cos(angle), s = scale * std::sin(angle), x = size.width / 2, y = size.height / 2;
     const double coeffs[2][3] = {{c, s, x - c * x - s * y + 0.25}, {-s, c, y + s * x - c * y + 0.25}}, values[4] = {};
@@ -70,6 +73,11 @@ CUBIC(32f, float, 1, turn, Constant);
 CUBIC(32f, float, 1, turn, Replicate);
 CUBIC(64f, double, 1, turn, Constant);
 LINEAR(8u, uint8_t, 1, turnSteeply, Constant);
+NEAREST(8u, uint8_t, 1, turnSquare, Constant);
+NEAREST(32f, float, 1, turnSquare, Constant);
+LINEAR(16u, uint16_t, 1, turnSquare, Constant);
+LINEAR(32f, float, 1, turnSquare, Constant);
+CUBIC(32f, float, 1, turnSquare, Constant);
 NEAREST(8u, uint8_t, 1, enlarge, Constant);
 LINEAR(8u, uint8_t, 1, enlarge, Constant);
 LINEAR(8u, uint8_t, 1, shrink, Constant);

@@ -26,6 +26,24 @@ template <class T, auto function, int channels, int interpolation> void remap(be
     });
 }
 
+// A quarter turn of a square image, whose rows lie a power of two apart.
+template <class T, auto function, int interpolation> void turnSquare(benchmark::State& state) {
+    constexpr int side = 2048;
+    constexpr Size2D size = {side, side};
+    Image<float> xMap(1, size), yMap(1, size);
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x) {
+            *xMap.at(x, y) = float(y);
+            *yMap.at(x, y) = float(side - 1 - x);
+        }
+    }
+    Image<T> src(1, size), dst(1, size);
+    relativeToCopy(state, src.bytes, [&] {
+        function(src.data(), size, src.step, {0, 0, side, side}, xMap.data(), xMap.step, yMap.data(), yMap.step,
+                 dst.data(), dst.step, size, interpolation);
+    });
+}
+
 constexpr int InterSmoothLinear = InterLinear | InterSmoothEdge;
 
 #define REMAP(t, T, layout, channels, method)                                 \
@@ -49,3 +67,10 @@ REMAP(32f, float, C1, 1, Cubic);
 REMAP(8u, uint8_t, C1, 1, CubicBC);
 REMAP(8u, uint8_t, C1, 1, Lanczos);
 REMAP(64f, double, C1, 1, Lanczos);
+
+#define TURN(t, T, method) \
+    BENCHMARK(turnSquare<T, kroiRemap_##t##_C1R, Inter##method>)->Name("Remap_" #t "_C1R/" #method "/turnSquare")
+
+TURN(8u, uint8_t, Nearest);
+TURN(32f, float, Nearest);
+TURN(32f, float, Linear);

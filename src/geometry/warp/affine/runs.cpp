@@ -90,37 +90,28 @@ template <class F>
 
 // ---- Steep turns
 
-// The inner runs of up to rowsTogether rows; `starts` is at the first.
 template <class Sums, class F>
-[[gnu::noinline]] void sampleInBlocks(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage,
-                                      Span rows, RowStarts starts, const Stepping& stepping) {
-    Span runs[rowsTogether];
-    Sums positions[rowsTogether];
-    int longest = 0;
-    for (int i = 0; i < rows.count(); ++i) {
-        runs[i] = coverage.runsOf(rows.first + i).inner;
-        longest = std::max(longest, runs[i].count());
-        positions[i] = sumsFrom<Sums>(starts.at(runs[i].first), starts.step(), isWhole(sampler.rule));
+void sampleTogether(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage, RowStarts starts,
+                    bool recomputesRows) {
+    const auto nextRun = [&, y = coverage.rows.first]() mutable {
+        const Span run = coverage.runsOf(y).inner;
+        const Sums positions = sumsFrom<Sums>(starts.at(run.first), starts.step(), isWhole(sampler.rule));
+        const PointRun<Sums> next = {positions, starts.step(), canvas.at(run.first, y++), run.count()};
         starts.advance();
-        if (stepping.recomputesRows) starts.computeAfresh(rows.first + i + 1);
-    }
-    forBlocks(rows.count(), longest, true, [&](int i, int first, int most) {
-        const int count = std::min(runs[i].count() - first, most);
-        if (count <= 0) return;
-        uint8_t* const to = canvas.at(runs[i].first + first, rows.first + i);
-        takeFrom(positions[i], count, [&](auto&& part, int done, int length) {
-            sample(sampler, part, to + int64_t(done) * sampler.pixelBytes, length);
-        });
-    });
+        if (recomputesRows) starts.computeAfresh(y);
+        return next;
+    };
+    warp::sampleTogether(sampler, coverage.rows.count(), sampler.pixelBytes, nextRun);
 }
 
+// The inner runs of all rows.
 template <class F>
-void sampleTogether(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage, Span rows,
-                    const RowStarts& starts, const Stepping& stepping) {
-    const auto sampleAll = stepping.innerSums == 1   ? sampleInBlocks<OneSum, F>
-                           : stepping.innerSums == 2 ? sampleInBlocks<TwoSums, F>
-                                                     : sampleInBlocks<FourSums, F>;
-    sampleAll(sampler, canvas, coverage, rows, starts, stepping);
+void sampleTogether(const Sampler<F>& sampler, const Canvas& canvas, const Coverage& coverage, const RowStarts& starts,
+                    const Stepping& stepping) {
+    const auto sampleAll = stepping.innerSums == 1   ? sampleTogether<OneSum, F>
+                           : stepping.innerSums == 2 ? sampleTogether<TwoSums, F>
+                                                     : sampleTogether<FourSums, F>;
+    sampleAll(sampler, canvas, coverage, starts, stepping.recomputesRows);
 }
 
 // ---- Regions
@@ -134,12 +125,9 @@ template <class F> [[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL re
     const Stepping stepping = steppingOf(record);
     const bool inBands = hasBands(record), areTogether = isSteep(job, coverage, record.affine());
     RowStarts starts(record.affine(), coverage.rows.first);
+    if (areTogether) sampleTogether(samplers.inner, job.canvas, coverage, starts, stepping);
     bool wrote = false;
     for (int y = coverage.rows.first; y <= coverage.rows.last;) {
-        if (areTogether && (y - coverage.rows.first) % rowsTogether == 0) {
-            const Span group = {y, std::min(y + rowsTogether - 1, coverage.rows.last)};
-            sampleTogether(samplers.inner, job.canvas, coverage, group, starts, stepping);
-        }
         const Span rows = inBands ? rowsLike(coverage, y) : Span{y, y};
         const auto write = [&](const Span& run, const Sampler<F>& sampler, int sums) {
             if (run.isEmpty()) return;

@@ -9,22 +9,25 @@ namespace {
 
 using remap::Blend;
 
-// Calls sample(first, step, to, count) for each row.
-template <class Sample>
-void forEachRun(const Canvas& canvas, CoveredSpans& spans, const Affine& backward, Sample sample) {
+// runOf(first, step, to, count) gives the run of a row.
+template <class Sampler, class RunOf>
+void forEachRun(const Sampling& sampling, const Sampler& sampler, const Canvas& canvas, CoveredSpans& spans,
+                const Affine& backward, RunOf runOf) {
     RowStarts row(backward, spans.rows.first);
-    for (int64_t y = spans.rows.first; y <= spans.rows.last; ++y) {
+    const auto nextRun = [&, y = int64_t(spans.rows.first)]() mutable {
         const Span run = spans.next();
-        if (!run.isEmpty()) sample(row.at(run.first), row.step(), canvas.at(run.first, y), run.count());
+        const Point first = row.at(run.first);
         row.advance();
-    }
+        return runOf(first, row.step(), canvas.at(run.first, y++), run.count());
+    };
+    sampleRows(sampler, spans.rows.count(), canvas.pixelBytes(), sampling.areTogether, nextRun);
 }
 
 void nearestSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
-    const Sampler<float> sampler = sampling.nearest();
-    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
-        copyRun(sampler, OneSum(first + Point{0.5, 0.5}, step), to, count);
-    });
+    const auto runOf = [](Point first, Point step, uint8_t* to, int count) {
+        return NearestRun<OneSum>{{first + Point{0.5, 0.5}, step}, step, to, count};
+    };
+    forEachRun(sampling, sampling.nearest(), canvas, spans, backward, runOf);
 }
 
 Blend blendOf(int dataType, int channels) {
@@ -43,26 +46,28 @@ void linearSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& s
     sampler.source = image.source();
     sampler.pixelBytes = image.pixelBytes();
     sampler.lookahead = sampling.lookahead;
-    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
-        if (blend == Blend::DifferencesHalfUp) {
-            TwoSums positions(first, step);
-            sampleBy<CellRule::TruncatedSingle>(sampler, positions, to, count);
-        } else if (blend == Blend::FixedHalfUp) {
-            Snapped<remap::wholeWeight> positions = {{first, step}};  // so that fractions are rounded only once
-            sampleBy<CellRule::Truncated>(sampler, positions, to, count);
-        } else {
-            OneSum positions(first, step);
-            sampleBy<CellRule::Truncated>(sampler, positions, to, count);
-        }
-    });
+    const auto sampleBy = [&]<class Positions, CellRule rule>(PointRun<Positions, rule>) {
+        sampler.rule = rule;
+        const auto runOf = [](Point first, Point step, uint8_t* to, int count) {
+            return PointRun<Positions, rule>{Positions{first, step}, step, to, count};
+        };
+        forEachRun(sampling, sampler, canvas, spans, backward, runOf);
+    };
+    // In steps, so that fractions are rounded only once
+    using InSteps = Snapped<remap::wholeWeight>;
+    if (blend == Blend::DifferencesHalfUp) sampleBy(PointRun<TwoSums, CellRule::TruncatedSingle>());
+    else if (blend == Blend::FixedHalfUp) sampleBy(PointRun<InSteps, CellRule::Truncated>());
+    else sampleBy(PointRun<OneSum, CellRule::Truncated>());
 }
 
 void cubicSpans(const Sampling& sampling, const Canvas& canvas, CoveredSpans& spans, const Affine& backward) {
-    const auto sampler = sampling.sampler();
-    forEachRun(canvas, spans, backward, [&](Point first, Point step, uint8_t* to, int count) {
-        OneSum positions(first, step);
-        sampleRun(sampler, to, count, [positions](int) mutable { return positions.next(); });
-    });
+    const auto runOf = [](Point first, Point step, uint8_t* to, int count) {
+        const auto next = [positions = OneSum(first, step)](int) mutable {
+            return positions.next();
+        };
+        return solvedRun(next, to, count);
+    };
+    forEachRun(sampling, sampling.sampler(), canvas, spans, backward, runOf);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "geometry/warp/affine/sums.h"
 #include "geometry/warp/bilinear/transform.h"
+#include "geometry/warp/blocks.h"
 #include "geometry/warp/remap/row_sampler.h"
 #include "geometry/warp/sampler.h"
 
@@ -17,6 +18,7 @@ struct Sampling {
     SourceImage image;
     int method;
     Lookahead lookahead;
+    bool areTogether;                   // the rows, as blocks.h has it
     std::optional<Bound2DL> clip = {};  // where positions can leave the source region
     double slack = roundingDistance;    // this little outside is within
 
@@ -53,20 +55,41 @@ template <class Next>
     std::construct_at(&shared, next);
 }
 
-// Samples a run at its positions. next(left) gives four, and owns its sums; `left` of the run are still to come.
-template <class Next> void sampleRun(const remap::RowSampler<float>& sampler, uint8_t* to, int count, Next next) {
-    const int pixelBytes = sampler.image.pixelBytes();
-    for (int left = count; left > 0; left -= cellsAtOnce) {
-        float x[cellsAtOnce], y[cellsAtOnce];
-        const int length = std::min(left, cellsAtOnce);
-        narrowPiece(next, left, length, x, y);
-        sampler.sample({x, y, length}, to + int64_t(count - left) * pixelBytes, left == length);
+// A run for sampleRows(). next(left) gives four positions, and owns its sums; `left` of the run are still to come.
+template <class Next> struct SolvedRun {
+    static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
+    Next next;
+    uint8_t* to;
+    int left;
+
+    // As if they went on evenly. Where they don't, the sampler finds out.
+    void locate(int count, Hull& hull) const {
+        Next ahead = next;
+        const FourPoints first = ahead(left);
+        const auto last = [=](Lanes<double, 4> four) {
+            return four + (four.get(3) - four.get(0)) * ((count - 4) / 3.0);
+        };
+        hull.add(first);
+        if (left >= 4) hull.add({last(first.x), last(first.y)});
     }
-}
+    void sample(const remap::RowSampler<float>& sampler, int count) {
+        float x[cellsAtOnce], y[cellsAtOnce];
+        narrowPiece(next, left, count, x, y);
+        sampler.sample({x, y, count}, to, left == count);
+        to += int64_t(count) * sampler.image.pixelBytes();
+        left -= count;
+    }
+    void sampleAll(const remap::RowSampler<float>& sampler) {
+        while (left > 0) sample(sampler, std::min(left, cellsAtOnce));
+    }
+};
+template <class Next> SolvedRun<Next> solvedRun(const Next& next, uint8_t* to, int count) { return {next, to, count}; }
 
 // Positions rounded in the current mode to multiples of 1 / `parts`, which is a power of two.
 template <int parts> struct Snapped {
     OneSum positions;
+    Snapped() = default;
+    Snapped(Point first, Point step) : positions(first, step) {}
     KRO_INLINE FourPoints next() {
         const auto snapped = [](Lanes<double, 4> values) KRO_INLINE_LAMBDA {
             return roundWhole<_MM_FROUND_CUR_DIRECTION>(values * double(parts)) * (1.0 / parts);

@@ -23,7 +23,14 @@ StatusCode check(const Call& call, bool allowsCatmullRom) {
 Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false, double slack = roundingDistance) {
     const int asked = remap::methodOf(call.interpolation);
     const int method = asked == InterCubicBC ? asked : remap::methodFitting(asked, call.src.size);
-    Sampling sampling = {call.src, method, lookaheadOf(call.src.source(), call.src.pixelBytes(), roughly)};
+    const Source source = call.src.source();
+    const int pixelBytes = call.src.pixelBytes();
+    const Bound2DL region = call.regions.destination();
+    const double middle = std::midpoint(double(region.y0), double(region.y1));
+    const bool areTogether = suitsBlocks(source, call.dst.rows, pixelBytes, int(region.width()), [&](int x) {
+        return roughly({double(region.x0) + x, middle});
+    });
+    Sampling sampling = {call.src, method, lookaheadOf(source, pixelBytes, roughly), areTogether};
     if (clips) sampling.clip = call.regions.source();
     sampling.slack = slack;
     return sampling;

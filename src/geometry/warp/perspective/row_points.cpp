@@ -7,26 +7,6 @@ using Two = Lanes<double, 2>;
 
 constexpr int spare = 3;  // generators are asked for whole fours
 
-// A numerator or the denominator at four neighbouring columns.
-struct RunningSums {
-    Two front, back;
-    Two twoSteps, fourSteps;
-
-    KRO_INLINE RunningSums(double first, double second, double step) : twoSteps(step + step) {
-        const double both[] = {first, second};
-        front = Two::load(both);
-        back = front + twoSteps;
-        fourSteps = twoSteps + twoSteps;
-    }
-    KRO_INLINE RunningSums(double first, double step) : RunningSums(first, first + step, step) {}
-
-    KRO_INLINE void advanceByFour() {
-        front = front + fourSteps;
-        back = back + fourSteps;
-    }
-    KRO_INLINE void advanceFrontByTwo() { front = front + twoSteps; }
-};
-
 // Writes the positions of consecutive columns.
 template <bool addsHalf> struct Projection {
     RunningSums x, y, denominator;
@@ -55,27 +35,35 @@ template <bool addsHalf> struct Projection {
     KRO_INLINE void writeLast() { write(x.front.get(0), y.front.get(0), 1 / denominator.front.get(0)); }
 };
 
-template <bool addsHalf>
-void projectRow(const Perspective& map, const PerspectiveRowPoints::Seeds& seeds, Span columns, StoredPoints to) {
-    const double first = columns.first, stepX = map.c[0][0], stepY = map.c[1][0], step = map.c[2][0];
-    Projection<addsHalf> row = {{seeds.x + first * stepX, stepX},
-                                {seeds.y + first * stepY, stepY},
-                                {seeds.denominators[0] + first * step, seeds.denominators[1] + first * step, step},
-                                to};
-    int left = columns.count();
-    if (left > 4) {
-        row.writeFour(1.0 / row.denominator.front, 1.0 / row.denominator.back);
+template <bool addsHalf> void projectNext(PerspectiveRow& row, int count, StoredPoints to) {
+    Projection<addsHalf> next = {row.x, row.y, row.denominator, to};
+    const bool isEnd = count == row.columns.count();
+    const int last = isEnd ? 4 : 0;  // up to four columns, which share no division
+    int left = count;
+    if (!row.hasBegun && left > last) {
+        next.writeFour(1.0 / next.denominator.front, 1.0 / next.denominator.back);
         left -= 4;
     }
-    for (; left > 4; left -= 4) {
-        const Two shared = 1.0 / (row.denominator.front * row.denominator.back);
-        row.writeFour(row.denominator.back * shared, row.denominator.front * shared);
+    for (; left > last; left -= 4) {
+        const Two shared = 1.0 / (next.denominator.front * next.denominator.back);
+        next.writeFour(next.denominator.back * shared, next.denominator.front * shared);
     }
-    for (; left >= 2; left -= 2) row.writeTwo();
-    if (left) row.writeLast();
+    for (; left >= 2; left -= 2) next.writeTwo();
+    if (left) next.writeLast();
+    row.x = next.x;
+    row.y = next.y;
+    row.denominator = next.denominator;
 }
 
 }  // namespace
+
+void PerspectiveRow::project(int count, StoredPoints to) {
+    if (addsHalf) projectNext<true>(*this, count, to);
+    else projectNext<false>(*this, count, to);
+    for (double* const axis : {to.x, to.y}) std::fill_n(axis + count, spare, 0.0);
+    columns.first += count;
+    hasBegun = true;
+}
 
 PerspectiveRowPoints::PerspectiveRowPoints(const Perspective& backward, int firstRow, bool addsHalf, int width,
                                            uint8_t* buffer)
@@ -86,16 +74,16 @@ PerspectiveRowPoints::PerspectiveRowPoints(const Perspective& backward, int firs
     seeds = {atColumnZero(0), atColumnZero(1), {atColumnZero(2), atColumnZero(2) + backward.c[2][0]}};
     Cursor block(buffer);
     const ByteCount length = ByteCount(width) + spare;
-    stored = {block.take<double>(length, 32), block.take<double>(length, 32)};
-    placeLength = 2 * (stored.y - stored.x);
+    whole = {block.take<double>(length, 32), block.take<double>(length, 32)};
 }
 
-void PerspectiveRowPoints::project(Span columns, int place) {
-    firstColumns[place] = columns.first;
-    const StoredPoints to = from(columns.first, place);
-    if (addsHalf) projectRow<true>(backward, seeds, columns, to);
-    else projectRow<false>(backward, seeds, columns, to);
-    for (double* const axis : {to.x, to.y}) std::fill_n(axis + columns.count(), spare, 0.0);
+PerspectiveRow PerspectiveRowPoints::row(Span columns) const {
+    const double first = columns.first, stepX = backward.c[0][0], stepY = backward.c[1][0], step = backward.c[2][0];
+    return {{seeds.x + first * stepX, stepX},
+            {seeds.y + first * stepY, stepY},
+            {seeds.denominators[0] + first * step, seeds.denominators[1] + first * step, step},
+            columns,
+            addsHalf};
 }
 
 void PerspectiveRowPoints::nextRow() {

@@ -1,8 +1,9 @@
 // The source positions of a perspective warp, one destination row at a time, in the caller's work buffer.
 //
 //     PerspectiveRowPoints points(backward, firstRow, isNearest, width, buffer);
-//     points.project(columns);
-//     sample(sampler, points.from(run.first), to, run.count());      // any run within those columns
+//     PerspectiveRow row = points.row(columns);
+//     row.project(columns.count(), points.whole);                  // or part by part
+//     sample(sampler, points.whole.from(first), to, count);        // any pixels from there on
 //     points.nextRow();
 //
 // Numerators and denominators are running sums, down the rows and along them, and columns share their divisions.
@@ -24,6 +25,7 @@ struct StoredPoints {
         y += 4;
         return points;
     }
+    StoredPoints from(int i) const { return {x + i, y + i}; }
 };
 
 // Near the horizon, coordinates can be NaN or more than an int holds. This generator puts them before the source.
@@ -39,32 +41,60 @@ struct WithoutOverflows {
     }
 };
 
+// A numerator or the denominator at four neighbouring columns.
+struct RunningSums {
+    using Two = Lanes<double, 2>;
+    Two front, back;
+    Two twoSteps, fourSteps;
+
+    RunningSums(double first, double second, double step) : twoSteps(step + step) {
+        front = lanesOf(first, second);
+        back = front + twoSteps;
+        fourSteps = twoSteps + twoSteps;
+    }
+    RunningSums(double first, double step) : RunningSums(first, first + step, step) {}
+
+    KRO_INLINE void advanceByFour() {
+        front = front + fourSteps;
+        back = back + fourSteps;
+    }
+    KRO_INLINE void advanceFrontByTwo() { front = front + twoSteps; }
+};
+
+// Some columns of a row, which are projected from the left on.
+struct PerspectiveRow {
+    RunningSums x, y, denominator;
+    Span columns;  // that are still to come
+    bool addsHalf, hasBegun = false;
+
+    // All that are left, or a multiple of four. A generator that goes on behind them finds zeros.
+    void project(int count, StoredPoints to);
+};
+
 class PerspectiveRowPoints {
 public:
     // For rows of up to `width` columns. With `addsHalf`, truncating a position gives its nearest pixel.
     PerspectiveRowPoints(const Perspective& backward, int firstRow, bool addsHalf, int width, uint8_t* buffer);
 
-    // At least one column. Of rows wider than blockPixels, the buffer has places for rowsTogether.
-    void project(Span columns, int place = 0);
+    PerspectiveRow row(Span columns) const;  // of at least one column
     void nextRow();
-    StoredPoints from(int column, int place = 0) const {
-        const int64_t i = place * placeLength + (column - firstColumns[place]);
-        return {stored.x + i, stored.y + i};
-    }
 
-    // What is summed, at column 0 of the row.
-    struct Seeds {
-        double x, y;
-        double denominators[2];  // also of column 1
-    };
+    StoredPoints whole;  // places for a row
+
+    // The buffer also has room for a block of each of some rows, if they are so wide.
+    static constexpr int leastWidthForBlocks = 272;
+    StoredPoints block(int i) const {
+        constexpr int length = blockPixels + 4;
+        return {whole.x + 2 * length * i, whole.x + 2 * length * i + length};
+    }
 
 private:
     const Perspective backward;
     const bool addsHalf;
-    Seeds seeds;
-    StoredPoints stored;
-    int64_t placeLength;
-    int firstColumns[rowsTogether];
+    struct {
+        double x, y;
+        double denominators[2];  // also of column 1
+    } seeds;                     // what is summed, at column 0 of the row
 };
 
 }  // namespace q6::warp

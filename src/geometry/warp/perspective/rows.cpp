@@ -35,91 +35,112 @@ Samplers<float> samplersOf(const Job& job, const Coverage& coverage) {
     return {inner, edge};
 }
 
-class RowWriter {
+// Some columns of a row, and their positions.
+struct Part {
+    int y;
+    Span columns;
+    StoredPoints points;
+
+    StoredPoints from(int column) const { return points.from(column - columns.first); }
+};
+
+class PartWriter {
 public:
-    RowWriter(const Job& job, const Coverage& coverage, uint8_t* buffer)
+    PartWriter(const Job& job, const Coverage& coverage)
         : canvas(job.canvas),
           samplers(samplersOf(job, coverage)),
-          points(job.record.perspective(), coverage.rows.first, job.record.interpolation == InterNearest,
-                 coverage.columns.count(), buffer),
           dropsOverflows(coverage.extent == Coverage::All && job.record.interpolation == InterNearest),
           narrowsShortRuns(coverage.extent == Coverage::Inner && job.record.interpolation == InterLinear &&
                            canvas.dataType == DataType16s && canvas.channels == 1) {}
 
-    // For every row of the coverage, in order.
-    void writeRow(int y, const Runs& runs) {
-        if (!runs.isEmpty()) {
-            points.project(runs.all());
-            writeEdge(y, runs.left);
-            writeInner(y, runs.inner);
-            writeEdge(y, runs.right);
-        }
-        points.nextRow();
-    }
+    const Sampler<float>& inner() const { return samplers.inner; }
 
-    // Up to rowsTogether rows at once, where columns fill more than a block.
-    void writeTogether(Span rows, const Coverage& coverage) {
-        Span inBlocks[rowsTogether];
-        int longest = 0;
-        for (int place = 0, y = rows.first; y <= rows.last; ++place, ++y) {
-            const Runs runs = coverage.runsOf(y);
-            const bool isShort = runs.inner.count() < 4;
-            if (!runs.isEmpty()) {
-                points.project(runs.all(), place);
-                writeEdge(y, runs.left, place);
-                if (isShort) writeInner(y, runs.inner, place);
-                writeEdge(y, runs.right, place);
-            }
-            points.nextRow();
-            inBlocks[place] = isShort ? noSpan : runs.inner;
-            longest = std::max(longest, inBlocks[place].count());
-        }
-        forBlocks(rows.count(), longest, true, [&](int place, int first, int count) {
-            const Span run = inBlocks[place];
-            const Span part = {run.first + first, std::min(run.first + first + count - 1, run.last)};
-            write(rows.first + place, part, samplers.inner, place);
-        });
+    // What a row's runs have of the part. The sampler is inner(), or one like it that reads a copy.
+    void write(const Part& part, const Runs& runs, const Sampler<float>& inner) const {
+        writeEdge(part, runs.left);
+        writeInner(part, runs.inner, inner);
+        writeEdge(part, runs.right);
     }
 
 private:
-    void write(int y, Span run, const Sampler<float>& sampler, int place) {
-        if (!run.isEmpty()) sample(sampler, points.from(run.first, place), canvas.at(run.first, y), run.count());
+    void writeBy(const Sampler<float>& sampler, const Part& part, Span run) const {
+        run = intersection(run, part.columns);
+        if (!run.isEmpty()) sample(sampler, part.from(run.first), canvas.at(run.first, part.y), run.count());
     }
 
-    void writeEdge(int y, Span run, int place = 0) {
-        if (!dropsOverflows || run.isEmpty()) return write(y, run, samplers.edge, place);
-        copyRun(samplers.edge, WithoutOverflows{points.from(run.first, place)}, canvas.at(run.first, y), run.count());
+    void writeEdge(const Part& part, Span run) const {
+        if (!dropsOverflows) return writeBy(samplers.edge, part, run);
+        run = intersection(run, part.columns);
+        if (run.isEmpty()) return;
+        copyRun(samplers.edge, WithoutOverflows{part.from(run.first)}, canvas.at(run.first, part.y), run.count());
     }
 
-    void writeInner(int y, Span run, int place = 0) {
-        if (!narrowsShortRuns || run.count() >= 4) return write(y, run, samplers.inner, place);
-        Sampler<float> narrowing = samplers.inner;
+    void writeInner(const Part& part, Span run, const Sampler<float>& inner) const {
+        if (!narrowsShortRuns || run.count() >= 4) return writeBy(inner, part, run);
+        Sampler<float> narrowing = inner;
         narrowing.rule = CellRule::TruncatedSingle;
         const int third = run.first + std::min(run.count(), 2);
-        write(y, {run.first, third - 1}, narrowing, place);
-        write(y, {third, run.last}, samplers.inner, place);
+        writeBy(narrowing, part, {run.first, third - 1});
+        writeBy(inner, part, {third, run.last});
     }
 
     const Canvas canvas;
     const Samplers<float> samplers;
-    PerspectiveRowPoints points;
     const bool dropsOverflows;    // nearest has no rule for them
     const bool narrowsShortRuns;  // the first two positions of runs below four pixels, to single precision
 };
 
-// True if any pixel was written.
-[[gnu::noinline]] bool sampleRows(const Job& job, Bound2DL region, uint8_t* buffer) {
-    const Coverage coverage(job.record, region);
-    RowWriter writer(job, coverage, buffer);
-    const bool areTogether = isSteep(job, coverage, job.record.perspective());
-    bool wrote = false;
-    for (int y = coverage.rows.first; y <= coverage.rows.last; ++y) {
-        const Runs runs = coverage.runsOf(y);
-        if (!areTogether) writer.writeRow(y, runs);
-        else if ((y - coverage.rows.first) % rowsTogether == 0)
-            writer.writeTogether({y, std::min(y + rowsTogether - 1, coverage.rows.last)}, coverage);
-        wrote |= !runs.isEmpty();
+// All runs of a row, for sampleRows().
+struct RowRun {
+    static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
+    const PartWriter& writer;
+    const PerspectiveRowPoints& places;
+    const Runs runs;
+    PerspectiveRow row;
+    Part part;
+    int left;
+
+    void project(int count, StoredPoints place) {
+        part.points = place;
+        part.columns = {row.columns.first, row.columns.first + count - 1};
+        row.project(count, place);
     }
+    void locate(int count, Hull& positions) {
+        project(count, places.block(part.y % rowsTogether));
+        const Span inner = intersection(runs.inner, part.columns);
+        if (inner.isEmpty()) return;
+        for (const int column : {inner.first, inner.last}) {
+            const StoredPoints point = part.from(column);
+            positions.add({*point.x, *point.y});
+        }
+    }
+    void sample(const Sampler<float>& inner, int count) {
+        writer.write(part, runs, inner);
+        left -= count;
+    }
+    void sampleAll(const Sampler<float>& inner) {
+        project(left, places.whole);
+        writer.write(part, runs, inner);
+    }
+};
+
+// True if any pixel was written.
+[[gnu::noinline]] bool sampleRegion(const Job& job, Bound2DL region, uint8_t* buffer) {
+    const Coverage coverage(job.record, region);
+    const PartWriter writer(job, coverage);
+    PerspectiveRowPoints points(job.record.perspective(), coverage.rows.first, job.record.interpolation == InterNearest,
+                                coverage.columns.count(), buffer);
+    const bool areTogether = coverage.columns.count() >= PerspectiveRowPoints::leastWidthForBlocks &&
+                             isSteep(job, coverage, job.record.perspective());
+    bool wrote = false;
+    const auto nextRun = [&, y = coverage.rows.first]() mutable {
+        const Runs runs = coverage.runsOf(y);
+        const PerspectiveRow row = points.row(runs.all());
+        points.nextRow();
+        wrote |= !runs.isEmpty();
+        return RowRun{writer, points, runs, row, {y++, noSpan, {}}, runs.isEmpty() ? 0 : runs.all().count()};
+    };
+    sampleRows(writer.inner(), coverage.rows.count(), job.record.pixelBytes(), areTogether, nextRun);
     return wrote;
 }
 
@@ -130,7 +151,7 @@ StatusCode warpPerspectiveRows(const Job& job, Bound2DL region, uint8_t* buffer)
     if (record.borderType.kind() == BorderConstant && !record.srcRoiBounded) fillUncovered(job, region);
     std::optional<FlushToZeroScope> flushing;
     if (record.interpolation == InterCubicBC) flushing.emplace();
-    const bool wrote = sampleRows(job, region, buffer);
+    const bool wrote = sampleRegion(job, region, buffer);
     if (record.smoothEdge) smoothBorder(job.canvas, record, region);
     return wrote || record.borderType.reachesEverywhere() ? StatusOk : WarningNoOverlap;
 }

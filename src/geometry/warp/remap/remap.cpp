@@ -17,6 +17,25 @@ static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<co
     });
 }
 
+template <class F> struct MapRun {
+    static constexpr int mostTogether = rowsTogether, mostPixels = 2 * blockPixels;
+    Positions<F> positions;
+    uint8_t* to;
+    int left;
+
+    // Maps are smooth enough for that, or the sampler finds out.
+    void locate(int count, Hull& hull) const {
+        for (const int i : {0, count - 1}) hull.add({load(positions.x + i), load(positions.y + i)});
+    }
+    void sample(const RowSampler<F>& sampler, int count) {
+        sampler.sample(positions.part(0, count), to);
+        positions = positions.part(count, left);
+        to += int64_t(count) * sampler.image.pixelBytes();
+        left -= count;
+    }
+    void sampleAll(const RowSampler<F>& sampler) const { sampler.sample(positions, to); }
+};
+
 template <class F>
 StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap, Rows<const F> yMap, Rows<uint8_t> dst,
                       Size2D dstSize, int interpolation) {
@@ -32,15 +51,16 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
 
     auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
     sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
-    const int64_t pixelBytes = src.pixelBytes();
+    const int pixelBytes = src.pixelBytes(), width = dstSize.width;
     for (int64_t top = 0; top < dstSize.height; top += rowsTogether) {
-        const int rows = int(std::min<int64_t>(rowsTogether, dstSize.height - top));
-        const bool inBlocks = suitsBlocks(src.source(), dst, int(pixelBytes), dstSize.width,
-                                          [&](int x) { return load(yMap.at(x, top)); });
-        forBlocks(rows, dstSize.width, inBlocks, [&](int row, int x, int count) KRO_INLINE_LAMBDA {
-            const int64_t y = top + row;
-            sampler.sample({xMap.at(x, y), yMap.at(x, y), count}, dst.at(x * pixelBytes, y));
+        const bool areTogether = suitsBlocks(src.source(), dst, pixelBytes, width, [&](int x) {
+            return Point{load(xMap.at(x, top)), load(yMap.at(x, top))};
         });
+        const auto nextRun = [&, y = top]() mutable {
+            const Positions<F> positions = {xMap.row(y), yMap.row(y), width};
+            return MapRun<F>{positions, dst.row(y++), width};
+        };
+        sampleRows(sampler, std::min<int64_t>(rowsTogether, dstSize.height - top), pixelBytes, areTogether, nextRun);
     }
     return StatusOk;
 }

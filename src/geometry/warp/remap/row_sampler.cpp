@@ -123,11 +123,9 @@ template <class F> bool leavesAtAnEnd(const Positions<F>& piece, Bound2DL source
     return leaves(0) || leaves(piece.count - 1);
 }
 
-// Whole pixels for all positions of a piece.
+// Whole pixels for all positions of a piece. By reference: copies of the struct would wait for earlier pixels' stores.
 template <class F>
-void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F> piece, uint8_t* to) {
-    Chosen<F> moved;
-    if (sampler.slack != 0 && leavesAtAnEnd(piece, source.readable)) piece = moved.within(piece, source.readable);
+void interpolateWithin(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
     sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
         return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
     });
@@ -143,6 +141,14 @@ void interpolate(const RowSampler<F>& sampler, const Source& source, Positions<F
     AnyPixel pixels[cellsAtOnce];
     sampleNearEdge(sampler, source, chosen.from(piece, nearEdge), (uint8_t*)pixels);
     handOut(sampler.image, (const uint8_t*)pixels, nearEdge, to);
+}
+
+template <class F>
+void interpolate(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+    if (sampler.slack == 0 || !leavesAtAnEnd(piece, source.readable))
+        return interpolateWithin(sampler, source, piece, to);
+    Chosen<F> moved;
+    interpolateWithin(sampler, source, moved.within(piece, source.readable), to);
 }
 
 // Some positions of a piece, at least one.
@@ -180,13 +186,14 @@ template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uin
         uint8_t* const first = to + done * pixelBytes;
         const PixelSet inside = fence.within(piece);
         const bool areAll = inside == firstPixels(piece.count);
-        if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
+        if (whole && !areAll) whole->sample(piece, first, false);
+        else if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
         else if (inside) sampleSome(*this, piece, inside, first);
-        if (fade && !areAll) fadeAround(*this, piece, inside, first);
+        if (fade && !whole && !areAll) fadeAround(*this, piece, inside, first);
         done += piece.count;
     }
     if (lastKernel && endsRun && positions.count > 0) {
-        RowSampler ofLast = *this;
+        RowSampler ofLast = whole ? *whole : *this;
         ofLast.kernel = lastKernel;
         ofLast.sample(positions.part(positions.count - 1, 1), to + (positions.count - 1) * pixelBytes, false);
     }

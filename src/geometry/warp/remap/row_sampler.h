@@ -9,6 +9,7 @@
 
 #include "geometry/warp/lookahead.h"
 #include "geometry/warp/point.h"
+#include "geometry/warp/source_copy.h"
 
 namespace q6::warp::remap {
 
@@ -50,18 +51,36 @@ template <class F> struct RowSampler {
     Bound2DL accepted;  // pixels whose positions lie elsewhere, or are NaN, stay as they are
     F slack = 0;        // this little outside is within
     IndexRange columns = {}, rows = {};
+    int reach = 0;  // from a pixel to the farthest tap, also where all move inward
     Locator<F> locate = nullptr;
     Kernel<F> kernel = nullptr;      // without one, all cells are too near the edge
     Kernel<F> lastKernel = nullptr;  // where the last pixel of a run has its own
     PointSampler<F> nearEdge = nullptr;
     void (*fade)(const RowSampler&, F x, F y, uint8_t* to) = nullptr;  // up to a pixel outside `accepted`
     Lookahead lookahead = {};
+    const RowSampler* whole = nullptr;  // takes the pieces that have any position outside `accepted`
 
     // A run may come in several calls.
     void sample(const Positions<F>& positions, uint8_t* to, bool endsRun = true) const;
     // The same positions in several planes, which have the step of `image`.
     void samplePlanes(const Positions<F>& positions, std::span<const uint8_t* const> from, uint8_t* const* to) const;
 };
+
+// The same sampler, which reads a copy of what positions within the hull need, if one can be taken.
+template <class F> RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
+    constexpr int nearly = 1, rounded = 1, allWhole = 1 << 24;  // up to there floats hold every pixel's place
+    const SourceImage& image = sampler.image;
+    const Bound2DL taps = intersection(positions.pixels(nearly + rounded + sampler.reach), image.bound());
+    RowSampler<F> nearby = sampler;
+    const bool isExact = std::max(image.size.width, image.size.height) <= allWhole;
+    if (!isExact || !copy.take(image.rows, taps, image.pixelBytes(), sampler.lookahead.spacing > 0)) return nearby;
+    nearby.image.rows = copy.rows;
+    nearby.rows.stride = int32_t(copy.rows.step);
+    nearby.accepted = intersection(sampler.accepted, positions.pixels(nearly));
+    nearby.whole = &sampler;
+    nearby.lookahead = {};
+    return nearby;
+}
 
 // For remap. Nearest rounds halves up.
 template <class F> RowSampler<F> remapSampler(const SourceImage& image, Bound2DL clip, int method, bool smooth);

@@ -1,0 +1,94 @@
+// What some pixels read of a source, copied to where its rows lie close.
+//
+//     Hull positions;
+//     positions.add(first), positions.add(last);
+//     SourceCopy copy;
+//     const Sampler<float> nearby = nearbySampler(sampler, positions, copy);     // for positions within those
+#pragma once
+
+#include <cmath>
+#include <limits>
+
+#include "frame/sizes.h"
+#include "geometry/warp/sampler.h"
+#include "kernels/row/copy_short.h"
+
+namespace q6::warp {
+
+// The bounds of some positions, lane by lane. Those that are NaN do not count.
+class Hull {
+public:
+    KRO_INLINE void add(const FourPoints& points) { add(points, points); }
+    KRO_INLINE void add(const FourPoints& least, const FourPoints& most) {
+        first = {minimum(least.x, first.x), minimum(least.y, first.y)};
+        last = {maximum(most.x, last.x), maximum(most.y, last.y)};
+    }
+    // The pixels on and between them, and so many more on each side.
+    Bound2DL pixels(int more) const {
+        const auto before = [=](const Lanes<double, 4>& x) {
+            return saturatedInt(std::floor(std::min({x.get(0), x.get(1), x.get(2), x.get(3)}))) - int64_t(more);
+        };
+        const auto after = [=](const Lanes<double, 4>& x) {
+            return saturatedInt(std::ceil(std::max({x.get(0), x.get(1), x.get(2), x.get(3)}))) + int64_t(more);
+        };
+        return {before(first.x), before(first.y), after(last.x), after(last.y)};
+    }
+
+private:
+    static constexpr double far = std::numeric_limits<double>::infinity();
+    FourPoints first = {far, far}, last = {-far, -far};
+};
+
+class SourceCopy {
+public:
+    // Pixels keep their coordinates. False if they are too many, or lie no closer in the copy. The next ones to be
+    // taken should lie as far from these as these from the last; looking ahead asks for them, wherever that is.
+    bool take(Rows<const uint8_t> source, Bound2DL pixels, int pixelBytes, bool looksAhead) {
+        if (pixels.isEmpty()) return false;
+        const int64_t rowBytes = pixels.width() * pixelBytes;
+        const int64_t step = roundedUp(rowBytes, 16) | 16;  // no power of two
+        if (step * pixels.height() > int64_t(sizeof bytes) || step >= std::abs(source.step)) return false;
+        const Rows<const uint8_t> from = source.from(pixels.x0 * pixelBytes, pixels.y0);
+        const uintptr_t ahead = uintptr_t(from.first) - uintptr_t(last);
+        last = from.first;
+        for (int64_t y = 0; y < pixels.height(); ++y) {
+            copyShort(bytes + y * step, from.row(y), rowBytes);
+            if (looksAhead)
+                for (int64_t i = 0; i < rowBytes; i += 64)
+                    __builtin_prefetch((const void*)(uintptr_t(from.row(y)) + i + ahead));
+        }
+        rows = Rows<const uint8_t>{bytes, step}.from(-pixels.x0 * pixelBytes, -pixels.y0);
+        return true;
+    }
+    Rows<const uint8_t> rows;
+
+private:
+    const uint8_t* last = nullptr;
+    alignas(64) uint8_t bytes[23 << 10];
+};
+
+// A sampler that reads the copy; the same as before where nothing is copied. Whatever the positions are, it keeps to
+// what was copied.
+template <class F> Sampler<F> nearbySampler(const Sampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
+    const Bound2DL near = positions.pixels(1);  // they may be rounded on their way
+    const auto part = [](IndexRange range, int64_t first, int64_t last) {
+        const auto limited = [=](int64_t i) {
+            return int32_t(std::clamp<int64_t>(i, range.lowest, range.highest));
+        };
+        return IndexRange{limited(first), limited(last), range.stride};
+    };
+    const IndexRange columns = part(sampler.columns, near.x0, near.x1), rows = part(sampler.rows, near.y0, near.y1);
+    const Bound2DL& readable = sampler.source.readable;
+    const int64_t before = sampler.columns.lowest - readable.x0, after = readable.x1 - sampler.columns.highest;
+    const Bound2DL taps = {columns.lowest - before, rows.lowest - before, columns.highest + after,
+                           rows.highest + after};
+    Sampler<F> nearby = sampler;
+    if (!copy.take(sampler.source.rows, taps, sampler.pixelBytes, sampler.lookahead.spacing > 0)) return nearby;
+    nearby.columns = columns;
+    nearby.rows = {rows.lowest, rows.highest, int32_t(copy.rows.step)};
+    nearby.source.rows = copy.rows;
+    nearby.lookahead = {};
+    return nearby;
+}
+
+}  // namespace q6::warp
