@@ -13,6 +13,7 @@
 //     void sampleAll(const Sampler& sampler);         alone
 //     void locate(int count, Hull& positions);        together: first where the next ones lie,
 //     void sample(const Sampler& sampler, int count); then these
+//     static constexpr double slack;                  how far positions may lie beside what locate() adds
 //     static constexpr int mostTogether, mostPixels;  as many rows, and pixels of one byte, as it has room for
 #pragma once
 
@@ -89,7 +90,7 @@ template <class Sampler, class NextRun>
         int longest = 0;
         for (auto& run : group) longest = std::max(longest, run.emplace(nextRun()).left);
         for (; longest > 0; longest -= length) {
-            Hull positions;
+            Hull positions(Run::slack);
             for (auto& run : group)
                 if (run->left > 0) run->locate(std::min(run->left, length), positions);
             const auto nearby = nearbySampler(sampler, positions, copy);
@@ -105,8 +106,12 @@ void sampleRows(const Sampler& sampler, int64_t rows, int pixelBytes, bool areTo
     else sampleAlone(sampler, rows, nextRun);
 }
 
+// How far positions miss even steps: less than kroiGetAffineSrcRoi allows for, as callers may hold no more than that.
+template <class Positions> inline constexpr double slackOf = 5e-8;
+
 // Positions from a generator that goes in even steps. Its sampler has one of the rules, or any if none are named.
 template <class Positions, CellRule... rules> struct PointRun {
+    static constexpr double slack = slackOf<Positions>;
     static constexpr int mostTogether = rowsTogether, mostPixels = 2 * blockPixels;
     Positions positions;
     Point step;
@@ -116,8 +121,9 @@ template <class Positions, CellRule... rules> struct PointRun {
     void locate(int count, Hull& hull) const {
         Positions ahead = positions;
         const FourPoints first = ahead.next();
-        hull.add(first);  // of short runs also some beside them
-        hull.add({first.x + step.x * (count - 4), first.y + step.y * (count - 4)});
+        const Point start = {first.x.get(0), first.y.get(0)};
+        hull.add({start.x, start.y});
+        hull.add({start.x + step.x * (count - 1), start.y + step.y * (count - 1)});
     }
     template <class F> void sample(const Sampler<F>& sampler, int count) {
         takeFrom(positions, count, [&](auto&& part, int done, int length) {

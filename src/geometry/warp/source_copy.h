@@ -1,6 +1,6 @@
 // What some pixels read of a source, copied to where its rows lie close.
 //
-//     Hull positions;
+//     Hull positions(slack);
 //     positions.add(first), positions.add(last);
 //     SourceCopy copy;
 //     const Sampler<float> nearby = nearbySampler(sampler, positions, copy);     // for positions within those
@@ -15,27 +15,49 @@
 
 namespace q6::warp {
 
-// The bounds of some positions, lane by lane. Those that are NaN do not count.
+// The bounds of some positions, lane by lane. Those that are NaN do not count. Positions may lie up to `slack` beside
+// what is added, and as far as sums are rounded.
 class Hull {
 public:
-    KRO_INLINE void add(const FourPoints& points) { add(points, points); }
-    KRO_INLINE void add(const FourPoints& least, const FourPoints& most) {
-        first = {minimum(least.x, first.x), minimum(least.y, first.y)};
-        last = {maximum(most.x, last.x), maximum(most.y, last.y)};
+    explicit Hull(double slack) : slack(slack) {}
+    KRO_INLINE void add(const FourPoints& points) {
+        first = {minimum(points.x, first.x), minimum(points.y, first.y)};
+        last = {maximum(points.x, last.x), maximum(points.y, last.y)};
     }
-    // The pixels on and between them, and so many more on each side.
-    Bound2DL pixels(int more) const {
-        const auto before = [=](const Lanes<double, 4>& x) {
-            return saturatedInt(std::floor(std::min({x.get(0), x.get(1), x.get(2), x.get(3)}))) - int64_t(more);
+    // The pixels on and between them.
+    Bound2DL pixels() const {
+        const Bound2D all = real().widened(slack);
+        return {saturatedInt(std::floor(all.x0)), saturatedInt(std::floor(all.y0)), saturatedInt(std::ceil(all.x1)),
+                saturatedInt(std::ceil(all.y1))};
+    }
+    // Their cells, and none beside those: callers may have no more of the source than a region needs.
+    Bound2DL cells(CellRule rule) const {
+        const auto cellOf = [=](double position) {
+            const double rounded = rule == CellRule::TruncatedSingle ? float(position) : position;
+            return int64_t(saturatedInt(std::floor(rounded)));
         };
-        const auto after = [=](const Lanes<double, 4>& x) {
-            return saturatedInt(std::ceil(std::max({x.get(0), x.get(1), x.get(2), x.get(3)}))) + int64_t(more);
+        const auto missed = [this](double a, double b) {
+            constexpr double farthest = 0x1p32, roundingOfSums = 0x1p-44;
+            return slack + std::min(std::max(std::fabs(a), std::fabs(b)), farthest) * roundingOfSums;
         };
-        return {before(first.x), before(first.y), after(last.x), after(last.y)};
+        const Bound2D all = real();
+        const double x = missed(all.x0, all.x1), y = missed(all.y0, all.y1);
+        return {cellOf(all.x0 - x), cellOf(all.y0 - y), cellOf(all.x1 + x), cellOf(all.y1 + y)};
     }
 
 private:
+    Bound2D real() const {
+        const auto least = [](const Lanes<double, 4>& x) {
+            return std::min({x.get(0), x.get(1), x.get(2), x.get(3)});
+        };
+        const auto most = [](const Lanes<double, 4>& x) {
+            return std::max({x.get(0), x.get(1), x.get(2), x.get(3)});
+        };
+        return {least(first.x), least(first.y), most(last.x), most(last.y)};
+    }
+
     static constexpr double far = std::numeric_limits<double>::infinity();
+    double slack;
     FourPoints first = {far, far}, last = {-far, -far};
 };
 
@@ -70,7 +92,7 @@ private:
 // A sampler that reads the copy; the same as before where nothing is copied. Whatever the positions are, it keeps to
 // what was copied.
 template <class F> Sampler<F> nearbySampler(const Sampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
-    const Bound2DL near = positions.pixels(1);  // they may be rounded on their way
+    const Bound2DL near = positions.cells(sampler.rule);
     const auto part = [](IndexRange range, int64_t first, int64_t last) {
         const auto limited = [=](int64_t i) {
             return int32_t(std::clamp<int64_t>(i, range.lowest, range.highest));

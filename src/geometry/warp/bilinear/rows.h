@@ -57,6 +57,7 @@ template <class Next>
 
 // A run for sampleRows(). next(left) gives four positions, and owns its sums; `left` of the run are still to come.
 template <class Next> struct SolvedRun {
+    static constexpr double slack = 1;
     static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
     Next next;
     uint8_t* to;
@@ -100,3 +101,6 @@ template <int parts> struct Snapped {
 };
 
 }  // namespace q6::warp::bilinear
+
+// Of whole ones, the first and the last are both rounded.
+template <int parts> inline constexpr double q6::warp::slackOf<q6::warp::bilinear::Snapped<parts>> = 1;

@@ -92,6 +92,7 @@ private:
 
 // All runs of a row, for sampleRows().
 struct RowRun {
+    static constexpr double slack = 1;
     static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
     const PartWriter& writer;
     const PerspectiveRowPoints& places;

@@ -18,6 +18,7 @@ static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<co
 }
 
 template <class F> struct MapRun {
+    static constexpr double slack = 1;
     static constexpr int mostTogether = rowsTogether, mostPixels = 2 * blockPixels;
     Positions<F> positions;
     uint8_t* to;

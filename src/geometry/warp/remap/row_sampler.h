@@ -68,15 +68,18 @@ template <class F> struct RowSampler {
 
 // The same sampler, which reads a copy of what positions within the hull need, if one can be taken.
 template <class F> RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
-    constexpr int nearly = 1, rounded = 1, allWhole = 1 << 24;  // up to there floats hold every pixel's place
+    constexpr int rounded = 1, allWhole = 1 << 24;  // up to there floats hold every pixel's place
     const SourceImage& image = sampler.image;
-    const Bound2DL taps = intersection(positions.pixels(nearly + rounded + sampler.reach), image.bound());
+    const Bound2DL near = intersection(sampler.accepted, positions.pixels());
+    const int more = rounded + sampler.reach;
+    const Bound2DL taps = intersection({near.x0 - more, near.y0 - more, near.x1 + more, near.y1 + more}, image.bound());
     RowSampler<F> nearby = sampler;
     const bool isExact = std::max(image.size.width, image.size.height) <= allWhole;
-    if (!isExact || !copy.take(image.rows, taps, image.pixelBytes(), sampler.lookahead.spacing > 0)) return nearby;
+    if (near.isEmpty() || !isExact) return nearby;
+    if (!copy.take(image.rows, taps, image.pixelBytes(), sampler.lookahead.spacing > 0)) return nearby;
     nearby.image.rows = copy.rows;
     nearby.rows.stride = int32_t(copy.rows.step);
-    nearby.accepted = intersection(sampler.accepted, positions.pixels(nearly));
+    nearby.accepted = near;
     nearby.whole = &sampler;
     nearby.lookahead = {};
     return nearby;
