@@ -9,8 +9,8 @@
 
 using namespace test;
 
-constexpr Size2D srcSize = {512, 300}, dstSize = {330, 530};
-constexpr Rect2D all = {0, 0, 512, 300};
+constexpr Size2D srcSize = {1024, 300}, dstSize = {330, 530};
+constexpr Rect2D all = {0, 0, 1024, 300};
 
 // call(src, dst) must write the same whatever the source's placement is.
 template <class Call> void expectSameWithGaps(const char* name, Call call, bool isTame = true) {

@@ -54,7 +54,7 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
     const int pixelBytes = src.pixelBytes(), width = dstSize.width;
     for (int64_t top = 0; top < dstSize.height; top += rowsTogether) {
-        const bool areTogether = suitsBlocks(src.source(), dst, pixelBytes, width, [&](int x) {
+        const bool areTogether = suitsBlocks(src.source(), dst, pixelBytes, width, method, [&](int x) {
             return Point{load(xMap.at(x, top)), load(yMap.at(x, top))};
         });
         const auto nextRun = [&, y = top]() mutable {
