@@ -35,6 +35,7 @@ bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int wi
     const int64_t rowBytes = int64_t(width) * pixelBytes;
     const bool rowsOverlap = -rowBytes < dst.step && dst.step < rowBytes;
     if (width <= blockPixels || rowsOverlap) return false;  // the last of such rows must stay
+    if (method == InterLanczos) return false;               // which hides most misses, and needs the copy's stack
 
     constexpr int parts = 16;
     const QuietScope quiet;
@@ -114,11 +115,11 @@ void sampleRows(const Sampler& sampler, int64_t rows, int pixelBytes, bool areTo
 }
 
 // How far positions miss even steps: less than kroiGetAffineSrcRoi allows for, as callers may hold no more than that.
-template <class Positions> inline constexpr double slackOf = 5e-8;
+template <class Positions> inline constexpr double unevenness = 5e-8;
 
 // Positions from a generator that goes in even steps. Its sampler has one of the rules, or any if none are named.
 template <class Positions, CellRule... rules> struct PointRun {
-    static constexpr double slack = slackOf<Positions>;
+    static constexpr double slack = unevenness<Positions>;
     static constexpr int mostTogether = rowsTogether, mostPixels = 2 * blockPixels;
     Positions positions;
     Point step;

@@ -103,4 +103,4 @@ template <int parts> struct Snapped {
 }  // namespace q6::warp::bilinear
 
 // Of whole ones, the first and the last are both rounded.
-template <int parts> inline constexpr double q6::warp::slackOf<q6::warp::bilinear::Snapped<parts>> = 1;
+template <int parts> inline constexpr double q6::warp::unevenness<q6::warp::bilinear::Snapped<parts>> = 1;
