@@ -77,12 +77,12 @@ template <class P> [[gnu::noinline]] void transposePixels(Size2DL size, Rows<P> 
 
 // A block of an image on its way, transposed. Its lines lie close together: rows that are a power of two apart would
 // drive each other out of the first cache. And every line of the destination is written at once.
-template <class P> class Block {
+template <class P, bool isHigh> class Block {
 public:
-    // Its rows become up to 256 bytes in a row of the destination, since memory takes lines faster that follow each
-    // other. Both sides are whole lines.
+    // The rows of high ones become up to 256 bytes in a row of the destination, since memory takes lines faster that
+    // follow each other. Both sides are whole lines.
     static constexpr int size = sizeof(P);
-    static constexpr int height = std::bit_floor(256u / size), width = std::min(64, height);
+    static constexpr int most = std::bit_floor(256u / size), width = std::min(64, most), height = isHigh ? most : width;
     static_assert(width * size % cacheLine == 0 && height * size % cacheLine == 0);
 
     // With the place of the block that comes next it asks ahead of time for the source's lines, which need not exist.
@@ -194,24 +194,9 @@ template <class P> void transposeWide(Size2DL size, Rows<P> dst, Rows<const P> s
     if (streams) Streamed::finishStores();
 }
 
-}  // namespace
-
-template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
-    const int64_t shorter = std::min(size.width, size.height);
-    constexpr bool isWide = sizeof(P) >= 12;
-    // Rows a multiple of 1024 bytes apart share so few places of the nearest cache that stores in quick succession
-    // drive out each other's lines. Blocks leave them more time.
-    const bool isSlowToStore = size.width > size.height && dst.step % 1024 == 0;
-    if (shorter < (isWide ? 4 : 3) && !isSlowToStore) return transposePixels(size, dst, src);
-    const int64_t bytes = size.width * size.height * int64_t(sizeof(P));
-    const bool streams = bytesBeforeLine(dst.first) == 0 && dst.step % cacheLine == 0 && outgrowCaches(bytes);
-    if constexpr (isWide)
-        if (shorter >= 4) return transposeWide(size, dst, src, streams);
-    // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
-    // few places of the nearest cache, where lines that are asked for early drive out others.
-    constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P>::width * sizeof(P)));
-    const bool readsAhead = bytes > (src.step % leastShared == 0 ? 1'000'000 : nearBytes / 2);
-    Block<P> block;
+template <class P, bool isHigh>
+void transposeInBlocks(Size2DL size, Rows<P> dst, Rows<const P> src, bool readsAhead, bool streams) {
+    Block<P, isHigh> block;
     // Along the source's rows. The last blocks begin earlier where a tile would not fit in.
     const auto start = [](int64_t i, int64_t length) {
         return std::min(i, std::max<int64_t>(length - Tile<P>::side, 0));
@@ -230,8 +215,32 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     if (streams) Streamed::finishStores();
 }
 
+}  // namespace
+
+template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) {
+    const int64_t shorter = std::min(size.width, size.height);
+    constexpr bool isWide = sizeof(P) >= 12;
+    // Rows a multiple of 1024 bytes apart share so few places of the nearest cache that stores in quick succession
+    // drive out each other's lines. Blocks leave them more time.
+    const bool isSlowToStore = size.width > size.height && dst.step % 1024 == 0;
+    if (shorter < (isWide ? 4 : 3) && !isSlowToStore) return transposePixels(size, dst, src);
+    const int64_t bytes = size.width * size.height * int64_t(sizeof(P));
+    const bool streams = bytesBeforeLine(dst.first) == 0 && dst.step % cacheLine == 0 && outgrowCaches(bytes);
+    if constexpr (isWide)
+        if (shorter >= 4) return transposeWide(size, dst, src, streams);
+    // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
+    // few places of the nearest cache, where lines that are asked for early drive out others.
+    constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P, true>::width * sizeof(P)));
+    const bool sharePlaces = src.step % leastShared == 0;
+    const bool readsAhead = bytes > (sharePlaces ? 1'000'000 : nearBytes / 2);
+    // High blocks of them outgrow their places in the second cache, which only memory makes up for.
+    const bool isHigh = !sharePlaces || bytes > 5'000'000;
+    const auto transposeAll = isHigh ? transposeInBlocks<P, true> : transposeInBlocks<P, false>;
+    transposeAll(size, dst, src, readsAhead, streams);
+}
+
 template <class P> void transpose(int64_t side, Rows<P> image) {
-    Block<P> a, b;
+    Block<P, false> a, b;
     constexpr int64_t most = a.width;
     for (int64_t y = 0; y < side; y += most)
         for (int64_t x = y; x < side; x += most) {
