@@ -58,8 +58,8 @@ bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int wi
     // Copying must also save more than it costs, by measurement: many taps take so long that they hide most misses.
     const bool isNearest = method == InterNearest, isCubic = !isNearest && method != InterLinear;
     const int64_t heldBytes = (pixelBytes == 1 ? isNearest ? 192 : 384 : pixelBytes == 3 ? 256 : 96) << 10;
-    const int64_t leastPower =
-        isCubic ? std::max(4096, (pixelBytes > 8 ? 2048 : 1024) * pixelBytes) : std::max(512, (isNearest ? 128 : 256) * pixelBytes);
+    const int64_t leastPower = isCubic ? std::max(4096, (pixelBytes > 8 ? 2048 : 1024) * pixelBytes)
+                                       : std::max(512, (isNearest ? 128 : 256) * pixelBytes);
     const int64_t power = source.rows.step & -source.rows.step;
     const int64_t crowding = std::min(power, std::max(onePlace, power / 4));
     const double lines = std::max(1.0, crossed.x * pixelBytes / lineBytes);

@@ -98,8 +98,13 @@ public:
                 const Tile tile = more ? Tile::template load<true>(from) : Tile::template load<false>(from);
                 tile.storeColumns(columns().from(y, x));
             };
-            for (int64_t x = 0; x < width - Tile::side; x += Tile::side) move(x);
-            move(width - Tile::side);
+            // Two ways to go to the end: the first is faster where rows of bytes share a place, the second else.
+            if constexpr (size == 1) {
+                for (int64_t x = 0; x < width; x += Tile::side) move(std::min(x, width - Tile::side));
+            } else {
+                for (int64_t x = 0; x < width - Tile::side; x += Tile::side) move(x);
+                move(width - Tile::side);
+            }
         }
     }
 
