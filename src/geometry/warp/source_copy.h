@@ -71,7 +71,7 @@ public:
         const int64_t step = roundedUp(rowBytes, 16) | 16;  // no power of two
         if (step * pixels.height() > int64_t(sizeof bytes) || step >= std::abs(source.step)) return false;
         const Rows<const uint8_t> from = source.from(pixels.x0 * pixelBytes, pixels.y0);
-        const uintptr_t ahead = uintptr_t(from.first) - uintptr_t(last);
+        const uintptr_t ahead = last ? uintptr_t(from.first) - uintptr_t(last) : 0;
         last = from.first;
         for (int64_t y = 0; y < pixels.height(); ++y) {
             copyShort(bytes + y * step, from.row(y), rowBytes);

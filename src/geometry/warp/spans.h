@@ -64,7 +64,8 @@ Polygon clipPolygon(const Polygon& polygon, Bound2D rect);
 Span rowsCovered(const Polygon& part, double hair, Bound2DL rect);
 
 // Vertices go back to the rows and columns that they miss, or an image stretched onto a whole destination would lose an
-// outermost row: by no more than rounding, or than the tolerance where an edge runs along the row.
+// outermost row: by no more than rounding, by leastDistance where an edge runs along the row, and by the tolerance
+// where it does so but for a short pi.
 Polygon withWholeVertices(const Polygon& polygon, double tolerance);
 double slackOf(const Polygon& polygon);  // the tolerance for a whole image: what a short pi adds up to along it
 double farthestMove(const Polygon& from, const Polygon& to);  // of their vertices' coordinates

@@ -177,7 +177,7 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     const Bound2D source = call.regions.source().real();
     const bool clips = leaves(from, source);
     const double slack = clips ? slackBeside(from, source) : leastDistance;
-    const bool isCut = slack < leastDistance;
+    const bool isCut = slack == roundingDistance;
     const Sampling sampling = samplingOf(call, affineBetween(to, from), clips, slack);
     if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);

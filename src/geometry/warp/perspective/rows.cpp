@@ -107,7 +107,7 @@ struct RowRun {
         row.project(count, place);
     }
     void locate(int count, Hull& positions) {
-        project(count, places.block(part.y % rowsTogether));
+        project(count, places.block(part.y % rowsTogether));  // rows that advance together follow each other
         const Span inner = intersection(runs.inner, part.columns);
         if (inner.isEmpty()) return;
         for (const int column : {inner.first, inner.last}) {

@@ -101,9 +101,9 @@ template <class F> RowSampler<F> catmullRom(RowSampler<F> sampler) {
 }
 
 template <class F> RowSampler<F> lanczos(RowSampler<F> sampler) {
-    keepTapsIn(sampler, sampler.image.bound(), 2, 3);
     sampler.nearEdge = lanczosPoints<F>();
     if constexpr (std::is_same_v<F, float>) {
+        keepTapsIn(sampler, sampler.image.bound(), 2, 3);
         sampler.locate = locateBy<Centred<Unweighted>>;
         sampler.kernel = lanczosKernel(sampler.image.dataType, sampler.image.layout.channels);
     } else if (sampler.fade) {

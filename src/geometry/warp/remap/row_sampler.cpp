@@ -193,7 +193,7 @@ template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uin
         done += piece.count;
     }
     if (lastKernel && endsRun && positions.count > 0) {
-        RowSampler ofLast = whole ? *whole : *this;
+        RowSampler ofLast = whole ? *whole : *this;  // a copy may lack its taps
         ofLast.kernel = lastKernel;
         ofLast.sample(positions.part(positions.count - 1, 1), to + (positions.count - 1) * pixelBytes, false);
     }
