@@ -11,6 +11,10 @@ template <int bytes> KRO_INLINE void prefetch(const void* p) {
     for (int i = 0; i < bytes; i += 64) __builtin_prefetch((const char*)p + i);
 }
 
+KRO_INLINE void prefetchToWrite(void* p, int64_t bytes) {
+    for (int64_t i = 0; i < bytes; i += 64) __builtin_prefetch((char*)p + i, 1);
+}
+
 KRO_INLINE void prefetchRange(const void* first, const void* end) {
     for (const char* line = (const char*)first; line < end; line += 64) __builtin_prefetch(line);
 }

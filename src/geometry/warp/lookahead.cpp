@@ -18,7 +18,8 @@ Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backwa
     // Of the cache lines that a run enters from above or below, every other is enough: the next rows cross them again.
     const double linesPerPixel = std::fabs(backward.c00) * pixelBytes / lineBytes + std::fabs(backward.c10) / 2;
     const int spacing = saturatedInt(1 / std::max(linesPerPixel, 1.0 / cellsAtOnce));
-    return {columns * pixelBytes + rows * source.rows.step, std::max(spacing, 1)};
+    const bool areRowsApart = std::hypot(backward.c01, backward.c11) > 1.5;
+    return {columns * pixelBytes + rows * source.rows.step, std::max(spacing, 1), areRowsApart};
 }
 
 }  // namespace q6::warp

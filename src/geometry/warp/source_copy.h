@@ -2,7 +2,7 @@
 //
 //     Hull positions(slack);
 //     positions.add(first), positions.add(last);
-//     SourceCopy copy;
+//     SourceCopy<float> copy;
 //     const Sampler<float> nearby = nearbySampler(sampler, positions, copy);     // for positions within those
 #pragma once
 
@@ -11,7 +11,6 @@
 
 #include "frame/sizes.h"
 #include "geometry/warp/sampler.h"
-#include "kernels/row/copy_short.h"
 
 namespace q6::warp {
 
@@ -61,20 +60,23 @@ private:
     FourPoints first = {far, far}, last = {-far, -far};
 };
 
-class SourceCopy {
+// For samplers that mix in F.
+template <class F> class SourceCopy {
 public:
     // Pixels keep their coordinates. False if they are too many, or lie no closer in the copy. The next ones to be
     // taken should lie as far from these as these from the last; looking ahead asks for them, wherever that is.
     bool take(Rows<const uint8_t> source, Bound2DL pixels, int pixelBytes, bool looksAhead) {
+        wasTooSmall = false;
         if (pixels.isEmpty()) return false;
         const int64_t rowBytes = pixels.width() * pixelBytes;
         const int64_t step = roundedUp(rowBytes, 16) | 16;  // no power of two
-        if (step * pixels.height() > int64_t(sizeof bytes) || step >= std::abs(source.step)) return false;
+        wasTooSmall = step * pixels.height() > size;
+        if (wasTooSmall || step >= std::abs(source.step)) return false;
         const Rows<const uint8_t> from = source.from(pixels.x0 * pixelBytes, pixels.y0);
         const uintptr_t ahead = last ? uintptr_t(from.first) - uintptr_t(last) : 0;
         last = from.first;
         for (int64_t y = 0; y < pixels.height(); ++y) {
-            copyShort(bytes + y * step, from.row(y), rowBytes);
+            __builtin_memcpy(bytes + y * step, from.row(y), rowBytes);
             if (looksAhead)
                 for (int64_t i = 0; i < rowBytes; i += 64)
                     __builtin_prefetch((const void*)(uintptr_t(from.row(y)) + i + ahead));
@@ -83,28 +85,35 @@ public:
         return true;
     }
     Rows<const uint8_t> rows;
+    bool wasTooSmall = false;
 
 private:
     const uint8_t* last = nullptr;
-    alignas(64) uint8_t bytes[23 << 10];
+    static constexpr int size = std::is_same_v<F, double> ? 21'500 : 25'600;  // what samplers leave of the stack
+    alignas(64) uint8_t bytes[size];
 };
+
+// The cells from first to last; what lies beside a range has those at its ends.
+inline IndexRange cellsWithin(IndexRange range, int64_t first, int64_t last) {
+    const auto limited = [=](int64_t i) {
+        return int32_t(std::clamp<int64_t>(i, range.lowest, range.highest));
+    };
+    return {limited(first), limited(last), range.stride};
+}
+inline Bound2DL tapsOf(IndexRange columns, IndexRange rows, int64_t before, int64_t after) {
+    return {columns.lowest - before, rows.lowest - before, columns.highest + after, rows.highest + after};
+}
 
 // A sampler that reads the copy; the same as before where nothing is copied. Whatever the positions are, it keeps to
 // what was copied.
-template <class F> Sampler<F> nearbySampler(const Sampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
-    const Bound2DL near = positions.cells(sampler.rule);
-    const auto part = [](IndexRange range, int64_t first, int64_t last) {
-        const auto limited = [=](int64_t i) {
-            return int32_t(std::clamp<int64_t>(i, range.lowest, range.highest));
-        };
-        return IndexRange{limited(first), limited(last), range.stride};
-    };
-    const IndexRange columns = part(sampler.columns, near.x0, near.x1), rows = part(sampler.rows, near.y0, near.y1);
-    const Bound2DL& readable = sampler.source.readable;
-    const int64_t before = sampler.columns.lowest - readable.x0, after = readable.x1 - sampler.columns.highest;
-    const Bound2DL taps = {columns.lowest - before, rows.lowest - before, columns.highest + after,
-                           rows.highest + after};
+template <class F> Sampler<F> nearbySampler(const Sampler<F>& sampler, const Hull& positions, SourceCopy<F>& copy) {
+    const Bound2DL near = positions.cells(sampler.rule), readable = sampler.source.readable;
+    const IndexRange columns = cellsWithin(sampler.columns, near.x0, near.x1);
+    const IndexRange rows = cellsWithin(sampler.rows, near.y0, near.y1);
+    const Bound2DL taps =
+        tapsOf(columns, rows, sampler.columns.lowest - readable.x0, readable.x1 - sampler.columns.highest);
     Sampler<F> nearby = sampler;
+    if (sampler.taps != Taps::InMemory) return nearby;  // its cells have no range
     if (!copy.take(sampler.source.rows, taps, sampler.pixelBytes, sampler.lookahead.spacing > 0)) return nearby;
     nearby.columns = columns;
     nearby.rows = {rows.lowest, rows.highest, int32_t(copy.rows.step)};

@@ -13,12 +13,13 @@ constexpr Size2D srcSize = {1024, 300}, dstSize = {330, 530};
 constexpr Rect2D all = {0, 0, 1024, 300};
 
 // call(src, dst) must write the same whatever the source's placement is.
-template <class Call> void expectSameWithGaps(const char* name, Call call, bool isTame = true) {
+template <class Call> void expectSameWithGaps(const char* name, Call call, bool isTame = true, int channels = 1) {
     SCOPED_TRACE(name);
-    Image<float> src(srcSize.width, srcSize.height, 1, gapless), apart(srcSize.width, srcSize.height, 1, wholeSteps[1]);
-    src.fill([](int x, int y, int) { return float(x * y % 1009 - 3.5 * y); });
+    Image<float> src(srcSize.width, srcSize.height, channels, gapless);
+    Image<float> apart(srcSize.width, srcSize.height, channels, wholeSteps[1]);
+    src.fill([](int x, int y, int c) { return float(x * y % 1009 - 3.5 * y + c); });
     apart = src;
-    Image<float> together(dstSize.width, dstSize.height, 1, wholeSteps[1]), alone = together;
+    Image<float> together(dstSize.width, dstSize.height, channels, wholeSteps[1]), alone = together;
     for (Image<float>* dst : {&together, &alone}) dst->fill([](int x, int, int) { return x; });
     const auto run = [&] {
         EXPECT_EQ(call(src, together), StatusOk);
@@ -95,6 +96,28 @@ TEST(Blocks, AffineWarpsReadNothingBesideTheSourceRegion) {
     munmap(pages, size.height * pageBytes);
 }
 
+// Their taps repeat the source's edge, and need all of it.
+TEST(Blocks, NarrowSourcesAreNotCopied) {
+    constexpr Size2D size = {3, 300}, turned = {107, 29};
+    const double whole[4][2] = {{0, 0}, {2, 0}, {2, 299}, {0, 299}}, to[4][2] = {{0, 28}, {0, 0}, {106, 0}, {106, 28}};
+    int specBytes = 0, initBytes = 0, bufferBytes = 0;
+    kroiWarpQuadGetSize(size, whole, turned, to, TransformAffine, DataType64f, InterCubicBC, BorderUntouched,
+                        &specBytes, &initBytes);
+    Block block(specBytes), initBuffer(initBytes);
+    WarpSpec* const spec = block;
+    kroiWarpQuadCubicInit(size, whole, turned, to, TransformAffine, DataType64f, 1, 0, 0.5, BorderUntouched, nullptr, 0,
+                          spec, initBuffer);
+    kroiWarpGetBufferSize(spec, turned, &bufferBytes);
+    Image<double> src(8192 / sizeof(double), size.height, 1, gapless), dst(turned.width, turned.height, 1, gapless);
+    src.fill([](int, int, int) { return 7; });
+    dst.fill([](int, int, int) { return 7; });
+    EXPECT_EQ(kroiWarpAffineCubic_64f_C1R(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, turned, spec,
+                                          Block(bufferBytes)),
+              StatusOk);
+    for (int y = 0; y < turned.height; ++y)
+        for (int x = 0; x < turned.width; ++x) ASSERT_NEAR(dst.get(x, y), 7, 1e-9) << x << ", " << y;
+}
+
 TEST(Blocks, BilinearWarpsAgreeWithSingleRows) {
     const Rect2D dstRoi = {0, 0, dstSize.width, dstSize.height};
     const double whole[4][2] = {{0, 0}, {511, 0}, {511, 299}, {0, 299}};
@@ -129,11 +152,13 @@ TEST(Blocks, RemapAgreesWithSingleRows) {
         yMap.fill([&](int x, int y, int) { return isAt(x, y, 3001) ? 1e30 : x * 0.91 + y * 0.01 - 0.7; });
         for (const int method : {InterNearest, InterLinear, InterCubic, InterCubicBC, InterLanczos}) {
             for (const int edge : {0, int(InterSmoothEdge)}) {
-                const auto remap = [&](const Image<float>& src, Image<float>& dst) {
-                    return kroiRemap_32f_C1R(src.data(), srcSize, src.step(), all, xMap.data(), xMap.step(),
-                                             yMap.data(), yMap.step(), dst.data(), dst.step(), dstSize, method | edge);
-                };
-                expectSameWithGaps("remap", remap, isTame);
+                for (const auto& [channels, function] : {std::pair(1, &kroiRemap_32f_C1R), {4, &kroiRemap_32f_C4R}}) {
+                    const auto remap = [&, function = function](const Image<float>& src, Image<float>& dst) {
+                        return function(src.data(), srcSize, src.step(), all, xMap.data(), xMap.step(), yMap.data(),
+                                        yMap.step(), dst.data(), dst.step(), dstSize, method | edge);
+                    };
+                    expectSameWithGaps("remap", remap, isTame, channels);
+                }
             }
         }
     }

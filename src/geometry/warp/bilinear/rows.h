@@ -57,8 +57,8 @@ template <class Next>
 
 // A run for sampleRows(). next(left) gives four positions, and owns its sums; `left` of the run are still to come.
 template <class Next> struct SolvedRun {
-    static constexpr double slack = 1;
-    static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
+    static constexpr double slack = 0.5;
+    static constexpr int mostRows = rowsTogether, mostPixels = blockPixels, pixelsOfFourFloats = blockPixels;
     Next next;
     uint8_t* to;
     int left;
@@ -80,8 +80,8 @@ template <class Next> struct SolvedRun {
         to += int64_t(count) * sampler.image.pixelBytes();
         left -= count;
     }
-    void sampleAll(const remap::RowSampler<float>& sampler) {
-        while (left > 0) sample(sampler, std::min(left, cellsAtOnce));
+    void sampleAlone(const remap::RowSampler<float>& sampler, int count) {
+        for (const int end = left - count; left > end;) sample(sampler, std::min(left - end, cellsAtOnce));
     }
 };
 template <class Next> SolvedRun<Next> solvedRun(const Next& next, uint8_t* to, int count) { return {next, to, count}; }

@@ -92,13 +92,14 @@ private:
 
 // All runs of a row, for sampleRows().
 struct RowRun {
-    static constexpr double slack = 1;
-    static constexpr int mostTogether = rowsTogether, mostPixels = blockPixels;
+    static constexpr double slack = 0.25;
+    static constexpr int mostRows = rowsTogether, mostPixels = blockPixels, pixelsOfFourFloats = blockPixels;
     const PartWriter& writer;
     const PerspectiveRowPoints& places;
     const Runs runs;
     PerspectiveRow row;
     Part part;
+    uint8_t* to;
     int left;
 
     void project(int count, StoredPoints place) {
@@ -117,11 +118,12 @@ struct RowRun {
     }
     void sample(const Sampler<float>& inner, int count) {
         writer.write(part, runs, inner);
+        to += int64_t(count) * inner.pixelBytes;
         left -= count;
     }
-    void sampleAll(const Sampler<float>& inner) {
-        project(left, places.whole);
-        writer.write(part, runs, inner);
+    void sampleAlone(const Sampler<float>& inner, int count) {
+        project(count, places.whole);
+        sample(inner, count);
     }
 };
 
@@ -139,7 +141,9 @@ struct RowRun {
         const PerspectiveRow row = points.row(runs.all());
         points.nextRow();
         wrote |= !runs.isEmpty();
-        return RowRun{writer, points, runs, row, {y++, noSpan, {}}, runs.isEmpty() ? 0 : runs.all().count()};
+        const Span columns = runs.all();
+        uint8_t* const to = job.canvas.at(columns.first, y);
+        return RowRun{writer, points, runs, row, {y++, noSpan, {}}, to, runs.isEmpty() ? 0 : columns.count()};
     };
     sampleRows(writer.inner(), coverage.rows.count(), job.record.pixelBytes(), areTogether, nextRun);
     return wrote;

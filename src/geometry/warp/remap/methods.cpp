@@ -43,7 +43,8 @@ template <class F> void keepTapsIn(RowSampler<F>& sampler, Bound2DL rect, int be
     };
     sampler.columns = range(rect.x0, rect.x1);
     sampler.rows = range(rect.y0, rect.y1);
-    sampler.reach = before + after;
+    sampler.before = before;
+    sampler.after = after;
 }
 
 template <bool halvesUp, class F> RowSampler<F> nearest(RowSampler<F> sampler) {
@@ -56,6 +57,7 @@ template <bool halvesUp, class F> RowSampler<F> nearest(RowSampler<F> sampler) {
     sampler.locate =
         copying.rule == Whole ? locateNearest<halvesUp, Whole, F> : locateNearest<halvesUp, WholeOffset, F>;
     sampler.kernel = copying.kernel;
+    if (!image.layout.keepsAlpha()) sampler.notesWriter = copying.notesWriter;
     return sampler;
 }
 

@@ -18,15 +18,18 @@ static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<co
 }
 
 template <class F> struct MapRun {
-    static constexpr double slack = 1;
-    static constexpr int mostTogether = rowsTogether, mostPixels = 2 * blockPixels;
+    static constexpr double slack = 0.5;
+    static constexpr int mostRows = 2 * rowsTogether, mostPixels = 2 * blockPixels, pixelsOfFourFloats = 48;
     Positions<F> positions;
     uint8_t* to;
     int left;
 
-    // Maps are smooth enough for that, or the sampler finds out.
+    // Maps are smooth enough for that, or the sampler finds out. Many mark what lies nowhere with -1.
     void locate(int count, Hull& hull) const {
-        for (const int i : {0, count - 1}) hull.add({load(positions.x + i), load(positions.y + i)});
+        for (const int i : {0, count - 1}) {
+            const Point position = {load(positions.x + i), load(positions.y + i)};
+            if (position.x >= 0 && position.y >= 0) hull.add({position.x, position.y});
+        }
     }
     void sample(const RowSampler<F>& sampler, int count) {
         sampler.sample(positions.part(0, count), to);
@@ -34,7 +37,7 @@ template <class F> struct MapRun {
         to += int64_t(count) * sampler.image.pixelBytes();
         left -= count;
     }
-    void sampleAll(const RowSampler<F>& sampler) const { sampler.sample(positions, to); }
+    void sampleAlone(const RowSampler<F>& sampler, int count) { sample(sampler, count); }
 };
 
 template <class F>
@@ -53,15 +56,17 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
     sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
     const int pixelBytes = src.pixelBytes(), width = dstSize.width;
-    for (int64_t top = 0; top < dstSize.height; top += rowsTogether) {
+    constexpr int64_t stripRows = 128;  // in which a map keeps its direction
+    for (int64_t top = 0; top < dstSize.height; top += stripRows) {
+        const int64_t rows = std::min(stripRows, dstSize.height - top), middle = top + rows / 2;
         const bool areTogether = suitsBlocks(src.source(), dst, pixelBytes, width, method, [&](int x) {
-            return Point{load(xMap.at(x, top)), load(yMap.at(x, top))};
+            return Point{load(xMap.at(x, middle)), load(yMap.at(x, middle))};
         });
         const auto nextRun = [&, y = top]() mutable {
             const Positions<F> positions = {xMap.row(y), yMap.row(y), width};
             return MapRun<F>{positions, dst.row(y++), width};
         };
-        sampleRows(sampler, std::min<int64_t>(rowsTogether, dstSize.height - top), pixelBytes, areTogether, nextRun);
+        sampleRows(sampler, rows, pixelBytes, areTogether, nextRun);
     }
     return StatusOk;
 }

@@ -123,9 +123,17 @@ template <class F> bool leavesAtAnEnd(const Positions<F>& piece, Bound2DL source
     return leaves(0) || leaves(piece.count - 1);
 }
 
+template <class F>
+void notePixels(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+    Cells<F> cells;
+    sampler.locate(piece, sampler.columns, sampler.rows, cells);
+    std::copy_n(cells.x.index, piece.count, sampler.notes->add(source.rows.first, to, piece.count));
+}
+
 // Whole pixels for all positions of a piece. By reference: copies of the struct would wait for earlier pixels' stores.
 template <class F>
 void interpolateWithin(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
+    if (sampler.notes) return notePixels(sampler, source, piece, to);
     sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
         return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
     });
@@ -174,6 +182,14 @@ void fadeAround(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSe
     });
 }
 
+// Whether a sampler can do without its `whole` for a piece, of which it accepts `inside`.
+template <class F> bool sufficesFor(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSet inside) {
+    if (!sampler.whole || inside == firstPixels(piece.count)) return true;
+    if (sampler.whole->fade) return false;
+    if (sampler.notes) return !inside || areOneRun(inside);  // others are handed out, but noted pixels aren't there yet
+    return Fence<F>(sampler.whole->accepted, sampler.whole->slack).within(piece) == inside;
+}
+
 }  // namespace
 
 template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uint8_t* to, bool endsRun) const {
@@ -186,7 +202,7 @@ template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uin
         uint8_t* const first = to + done * pixelBytes;
         const PixelSet inside = fence.within(piece);
         const bool areAll = inside == firstPixels(piece.count);
-        if (whole && !areAll) whole->sample(piece, first, false);
+        if (!sufficesFor(*this, piece, inside)) whole->sample(piece, first, false);
         else if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
         else if (inside) sampleSome(*this, piece, inside, first);
         if (fade && !whole && !areAll) fadeAround(*this, piece, inside, first);

@@ -51,14 +51,16 @@ template <class F> struct RowSampler {
     Bound2DL accepted;  // pixels whose positions lie elsewhere, or are NaN, stay as they are
     F slack = 0;        // this little outside is within
     IndexRange columns = {}, rows = {};
-    int reach = 0;  // from a pixel to the farthest tap, also where all move inward
+    int before = 0, after = 0;  // the taps on either side of a cell's pixel
     Locator<F> locate = nullptr;
     Kernel<F> kernel = nullptr;      // without one, all cells are too near the edge
     Kernel<F> lastKernel = nullptr;  // where the last pixel of a run has its own
     PointSampler<F> nearEdge = nullptr;
     void (*fade)(const RowSampler&, F x, F y, uint8_t* to) = nullptr;  // up to a pixel outside `accepted`
     Lookahead lookahead = {};
-    const RowSampler* whole = nullptr;  // takes the pieces that have any position outside `accepted`
+    NotesWriter notesWriter = nullptr;  // as a Sampler has them
+    PixelNotes* notes = nullptr;
+    const RowSampler* whole = nullptr;  // takes the pieces that this one, which notes pixels or reads a copy, can't
 
     // A run may come in several calls.
     void sample(const Positions<F>& positions, uint8_t* to, bool endsRun = true) const;
@@ -66,20 +68,29 @@ template <class F> struct RowSampler {
     void samplePlanes(const Positions<F>& positions, std::span<const uint8_t* const> from, uint8_t* const* to) const;
 };
 
+// The same sampler, which notes what it would copy. It must have a notesWriter.
+template <class F> RowSampler<F> notingSampler(const RowSampler<F>& sampler, PixelNotes& notes) {
+    RowSampler<F> noting = sampler;
+    noting.notes = &notes;
+    noting.whole = &sampler;
+    return noting;
+}
+
 // The same sampler, which reads a copy of what positions within the hull need, if one can be taken.
-template <class F> RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
-    constexpr int rounded = 1, allWhole = 1 << 24;  // up to there floats hold every pixel's place
+template <class F>
+RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy<F>& copy) {
+    constexpr int allWhole = 1 << 24;  // up to there floats hold every pixel's place
     const SourceImage& image = sampler.image;
-    const Bound2DL near = intersection(sampler.accepted, positions.pixels());
-    const int more = rounded + sampler.reach;
-    const Bound2DL taps = intersection({near.x0 - more, near.y0 - more, near.x1 + more, near.y1 + more}, image.bound());
+    const Bound2DL near = intersection(intersection(sampler.accepted, image.bound()), positions.pixels());
     RowSampler<F> nearby = sampler;
-    const bool isExact = std::max(image.size.width, image.size.height) <= allWhole;
-    if (near.isEmpty() || !isExact) return nearby;
+    if (near.isEmpty() || std::max(image.size.width, image.size.height) > allWhole) return nearby;
+    const Bound2DL taps = tapsOf(cellsWithin(sampler.columns, near.x0, near.x1),
+                                 cellsWithin(sampler.rows, near.y0, near.y1), sampler.before, sampler.after);
     if (!copy.take(image.rows, taps, image.pixelBytes(), sampler.lookahead.spacing > 0)) return nearby;
     nearby.image.rows = copy.rows;
     nearby.rows.stride = int32_t(copy.rows.step);
     nearby.accepted = near;
+    nearby.slack = 0;
     nearby.whole = &sampler;
     nearby.lookahead = {};
     return nearby;
