@@ -16,7 +16,7 @@
 //     void sample(const Sampler& sampler, int count);     and then these
 //     static constexpr double slack;                      how far positions may lie beside what locate() adds
 //     static constexpr int mostRows, mostPixels;          as many can be located at once
-//     static constexpr int pixelsOfFourFloats;            so many pixels that are so large, to leave room in the copy
+//     static constexpr int pixelsOfFourFloats;            as many of these, where more do not fit into the copy
 #pragma once
 
 #include <numeric>
@@ -138,14 +138,17 @@ template <class Sampler, class NextRun>
 template <template <class> class Sampler, class F, class NextRun>
 [[gnu::noinline]] void mixTogether(const Sampler<F>& sampler, int64_t rows, int pixelBytes, NextRun& nextRun) {
     using Run = decltype(nextRun());
-    const int pixels = pixelBytes == 1 ? Run::mostPixels : pixelBytes == 16 ? Run::pixelsOfFourFloats : blockPixels;
-    const BlockShape copied = {pixelBytes > 4 ? rowsTogether / 2 : rowsTogether, pixels};
+    BlockShape copied = {pixelBytes > 4 ? rowsTogether / 2 : rowsTogether,
+                         pixelBytes == 1 ? Run::mostPixels : blockPixels};
     const bool looksAhead = sampler.lookahead.spacing > 0;
     SourceCopy<F> copy;
     int groupsWithout = 0;  // copies, after one with more that were too small than others
     int tooSmall = 0;
     const auto shapeOfNext = [&] {
-        groupsWithout = std::exchange(tooSmall, 0) > 0 ? 3 : std::max(0, groupsWithout - 1);
+        const bool wereTooSmall = std::exchange(tooSmall, 0) > 0;
+        const bool canShrink = pixelBytes == 16 && copied.pixels > Run::pixelsOfFourFloats;
+        if (wereTooSmall && canShrink) copied.pixels = Run::pixelsOfFourFloats;
+        groupsWithout = wereTooSmall && !canShrink ? 3 : std::max(0, groupsWithout - 1);
         return groupsWithout > 0 ? BlockShape{Run::mostRows, blockPixels} : copied;
     };
     sampleInBlocks<Run::mostRows>(sampler, rows, nextRun, shapeOfNext, [&](auto forEach) {

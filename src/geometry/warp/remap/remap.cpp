@@ -18,7 +18,7 @@ static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<co
 }
 
 template <class F> struct MapRun {
-    static constexpr double slack = 0.5;
+    static constexpr double slack = 0.25;
     static constexpr int mostRows = 2 * rowsTogether, mostPixels = 2 * blockPixels, pixelsOfFourFloats = 48;
     Positions<F> positions;
     uint8_t* to;
