@@ -9,14 +9,14 @@
 //
 // A run (such as PointRun) has
 //
-//     uint8_t* to;                                        where the next pixel goes
-//     int left;                                           the pixels that are still to come
-//     void sampleAlone(const Sampler& sampler, int count);the next ones
-//     void locate(int count, Hull& positions);            or first where they lie,
-//     void sample(const Sampler& sampler, int count);     and then these
-//     static constexpr double slack;                      how far positions may lie beside what locate() adds
-//     static constexpr int mostRows, mostPixels;          as many can be located at once
-//     static constexpr int pixelsOfFourFloats;            as many of these, where more do not fit into the copy
+//     uint8_t* to;                                            where the next pixel goes
+//     int left;                                               the pixels that are still to come
+//     void sampleAlone(const Sampler& sampler, int count);    the next ones
+//     void locate(int count, Hull& positions);                or first where they lie,
+//     void sample(const Sampler& sampler, int count);         and then these
+//     static constexpr double slack;                          how far positions may lie beside what locate() adds
+//     static constexpr int mostRows, mostPixels;              as many can be located at once
+//     static constexpr int pixelsOfFourFloats;                as many of these, where more do not fit into the copy
 #pragma once
 
 #include <numeric>
