@@ -53,6 +53,7 @@ bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int wi
         partsWithin += last.has_value();
         last = position;
     }
+    if (partsWithin == 0) return false;
     constexpr int many = 4500;
     if (crossed.y >= many && isWorthPrefetching(source, pixelBytes)) return true;
 

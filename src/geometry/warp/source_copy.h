@@ -107,13 +107,13 @@ inline Bound2DL tapsOf(IndexRange columns, IndexRange rows, int64_t before, int6
 // A sampler that reads the copy; the same as before where nothing is copied. Whatever the positions are, it keeps to
 // what was copied.
 template <class F> Sampler<F> nearbySampler(const Sampler<F>& sampler, const Hull& positions, SourceCopy<F>& copy) {
+    if (sampler.taps != Taps::InMemory) return sampler;  // its cells have no range
     const Bound2DL near = positions.cells(sampler.rule), readable = sampler.source.readable;
     const IndexRange columns = cellsWithin(sampler.columns, near.x0, near.x1);
     const IndexRange rows = cellsWithin(sampler.rows, near.y0, near.y1);
     const Bound2DL taps =
         tapsOf(columns, rows, sampler.columns.lowest - readable.x0, readable.x1 - sampler.columns.highest);
     Sampler<F> nearby = sampler;
-    if (sampler.taps != Taps::InMemory) return nearby;  // its cells have no range
     if (!copy.take(sampler.source.rows, taps, sampler.pixelBytes, sampler.lookahead.spacing > 0)) return nearby;
     nearby.columns = columns;
     nearby.rows = {rows.lowest, rows.highest, int32_t(copy.rows.step)};
