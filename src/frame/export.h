@@ -1,4 +1,4 @@
-// One line per public function: KRO_EXPORT(kroiAbs_16s_C1R, q6::kroiAbs<int16_t, C1>).
+// One line per public function: KRO_EXPORT(kroiAbs_16s_C1R, ofImage<Absolute, int16_t, C1>).
 //
 // The line defines the function's slot, a constant pointer that the loader fixes, and its entry, which jumps through
 // the slot and leaves every argument where it is. The slot has the type of the declared function, so an implementation
