@@ -463,6 +463,21 @@ TEST(AffineWarp, SmoothsJustOutsideSlantedEdges) {
         }
 }
 
+// The row between them is mixed twice, or it would be a black line.
+TEST(AffineWarp, SmoothsTheSeamOfTilesThatAreTurnedAHair) {
+    const double turn = 1.2e-5;
+    Image<uint8_t> dst(210, 22);
+    for (const int top : {0, 10}) {
+        WarpCase warp = {
+            {200, 10}, dst.size(), {1, -turn, -turn * top, turn, 1, top + 0.4}, InterLinear, BorderUntouched};
+        warp.smoothEdge = 1;
+        Surrounded<uint8_t> src(warp, 1);
+        src.image.fill([](int, int, int) { return 200; });
+        warpInto(dst, {0, 0, 209, 21}, src, Prepared(warp, DataType8u, 1));
+    }
+    for (int x = 1; x < 199; ++x) EXPECT_NEAR(dst.get(x, 10), 152, 1) << x;
+}
+
 // Whole images keep their outermost rows and columns, and gain neither others nor smooth edges.
 TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
     const double cosine = std::cos(M_PI / 2), ofFloat = std::cos(float(M_PI / 2)), turn = 1e-13;
@@ -477,7 +492,6 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
                  {{4096, 8}, {10, 4099}, {0, -1, 8.25, 1, 0, 1.25}, {ofFloat, -1, 8.25, 1, ofFloat, 1.25}},
                  {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofFloat, 9503, 2 * ofFloat, -1, 7}},
                  {{4000, 8}, {8, 4000}, {0, -1, 7, 1, 0, 0}, {ofShortPi, -1, 7, 1, ofShortPi, 0}},
-                 {{4000, 8}, {10, 4003}, {0, -1, 8.25, 1, 0, 1.25}, {ofShortPi, -1, 8.25, 1, ofShortPi, 1.25}},
                  {{9504, 8}, {9504, 8}, {-1, 0, 9503, 0, -1, 7}, {-1, -2 * ofShortPi, 9503, 2 * ofShortPi, -1, 7}},
                  {{64, 64}, {150, 150}, {0, -1, 83.4, 1, 0, 83.4}, {0, -1, 83.02, 1, 0, 83.02}},
                  {{30, 20}, {88, 58}, {3, 0, 0, 0, 3, 0}, {3 - 3e-5, 0, 0, 0, 3 - 3e-5, 0}},
