@@ -74,7 +74,7 @@ constexpr double leastDistance = 1e-3;
 
 // A pi of few digits turns images a little too far, 3.1416 by up to 1.5e-5, which adds up along a photograph. Edges
 // that are turned further are meant to be slanted. So far may an edge miss the row that it runs along if it is `across`
-// high and `along` wide. `farthest` is the image's farthest coordinate; what is small can be a region of a photograph.
+// high and `along` wide. `farthest` is how far the image reaches; what is small can be a region of a photograph.
 constexpr double mostTurned = 1.5e-5, turnedDistance = 0.15, photograph = 4000;
 constexpr double slackOf(double across, double along, double farthest) {
     if (across >= mostTurned * along) return leastDistance;

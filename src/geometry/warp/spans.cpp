@@ -94,7 +94,9 @@ Span rowsCovered(const Polygon& part, double hair, Bound2DL rect) {
 }
 
 double slackOf(const Polygon& polygon) {
-    const double farthest = farthestOf(polygon.points());
+    // The longest side counts, too, or tiles that have origins of their own would forgive less than their image.
+    const Bound2D bound = boundOf(polygon.points());
+    const double farthest = std::max({farthestOf(polygon.points()), bound.x1 - bound.x0, bound.y1 - bound.y0});
     double slack = leastDistance;
     for (int i = 0; i < polygon.size(); ++i) {
         const Point edge = polygon[i + 1] - polygon[i];

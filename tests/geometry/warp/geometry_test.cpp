@@ -87,6 +87,17 @@ TEST(Spans, OfAPartKeepItsOutermostRowAlthoughTheWholeTurnsAway) {
     for (const Span span : table) EXPECT_EQ(span, (Span{0, 999}));
 }
 
+// Each tile sees the image from an origin of its own.
+TEST(Spans, OfTilesKeepTheOutermostRowOfALargeImageTurnedByAShortPi) {
+    const double cosine = std::cos(3.1416 / 2);
+    for (int top = 0; top < 9504; top += 594) {
+        Span table[594];
+        const Affine turn = {cosine, -1, 5, 1, cosine, double(-top)};
+        EXPECT_EQ(cover(imageOf({0, 0, 9503, 5}, turn), {0, 0, 5, 593}, table), (Span{0, 593}));
+        for (const Span span : table) ASSERT_EQ(span, (Span{0, 5})) << top;
+    }
+}
+
 TEST(Spans, HoldARowThatSeveralEdgesMissByAHairAlsoInTiles) {
     const Quad bent = {{{0, 9}, {24, 5 - 1.4e-6}, {16, 5 - 0.99e-6}, {-2, 5 + 1.6e-6}}};  // crosses row 5 at column 9
     CoveredSpans whole(bent, {0, 5, 23, 5});
