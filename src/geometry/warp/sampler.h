@@ -65,15 +65,19 @@ template <CellRule rule, class F> KRO_INLINE void prefetch(const Sampler<F>& sam
 }
 
 // Where an edge that misses its row or column counts as lying on it, pixels there have positions beside the source.
-// Runs leave it most at one of their ends.
+// Runs leave it most at one of their ends. A cubic that may read further carries its last cell on, but only a little:
+// warps that shrink much have positions whole pixels away, where its weights go astray.
 template <class F> [[gnu::noinline]] void moveWithin(AxisCells<F>& cells, int count, int64_t low, int64_t high) {
+    const auto kept = [&](int i) {
+        const double lowest = std::max(double(low - cells.index[i]), -turnedDistance);
+        const double highest = std::min(double(high - cells.index[i]), 1 + turnedDistance);
+        return std::clamp(double(cells.fraction[i]), lowest, highest);
+    };
     const auto leaves = [&](int i) {
-        const double position = cells.index[i] + double(cells.fraction[i]);
-        return position < low - farBeside || position > high + farBeside;
+        return std::fabs(cells.fraction[i] - kept(i)) > farBeside;
     };
     if (!leaves(0) && !leaves(count - 1)) return;
-    for (int i = 0; i < roundedUp(count, 4); ++i)
-        cells.fraction[i] = std::clamp(cells.fraction[i], F(low - cells.index[i]), F(high - cells.index[i]));
+    for (int i = 0; i < roundedUp(count, 4); ++i) cells.fraction[i] = F(kept(i));
 }
 template <CellRule rule, class F>
 KRO_INLINE void keepWithin(AxisCells<F>& cells, int count, int64_t low, int64_t high) {

@@ -558,6 +558,18 @@ TEST(AffineWarp, ShrinkingMuchKeepsTheOutermostPixels) {
             }
 }
 
+// Positions lie a pixel beside the source there, where the cubic may read but has no cell.
+TEST(AffineWarp, CubicsInMemoryThatShrinkMuchKeepToTheirValues) {
+    for (const double shift : {9e-4, -9e-4}) {
+        const WarpCase warp = {{6001, 4}, {7, 4}, {1e-3, 0, shift, 0, 1, 0}, InterCubicBC, BorderInMem};
+        Surrounded<float> src(warp, 1);
+        src.image.fill([](int x, int, int) { return x % 2 ? 100 : 150; });
+        Image<float> dst = destinationOf<float>(warp, 1);
+        warpInto(dst, {0, 0, 6, 3}, src, Prepared(warp, DataType32f, 1));
+        EXPECT_TRUE(isNear(dst, 35, [](int, int, int) { return 125; })) << shift;
+    }
+}
+
 TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
     const Affine maps[] = {{2, 0, 3, 0, 2, 3},
                            {2, 0, 3 + 1e-9, 0, 2, 3 + 1e-9},
