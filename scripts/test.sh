@@ -11,16 +11,17 @@ install_packages g++ clang clang-format cmake ninja-build binutils pkg-config li
 
 scratch=$(mktemp -d)
 trap 'rm -rf "$scratch"' EXIT
-passed=0 failed=0
+passed=0 failed=0 skipped=0
 
-check() {   # a command that counts as one test
-    if "$@" >"$scratch/log" 2>&1; then
-        passed=$((passed + 1))
-    else
-        failed=$((failed + 1))
-        echo "FAILED: $*"
-        tail -n 40 "$scratch/log"
-    fi
+check() {   # a command that counts as one test; it exits with 77 where it cannot tell
+    local status=0
+    "$@" >"$scratch/log" 2>&1 || status=$?
+    case $status in
+    0) passed=$((passed + 1)) && return ;;
+    77) skipped=$((skipped + 1)) && echo "SKIPPED: $*" ;;
+    *) failed=$((failed + 1)) && echo "FAILED: $*" ;;
+    esac
+    tail -n 40 "$scratch/log"
 }
 
 sum() { awk '{ n += $1 } END { print n + 0 }'; }
@@ -34,6 +35,7 @@ run_tests() {   # a name, then options for cmake
     ctest --test-dir "$folder" --parallel "$(nproc)" --verbose >"$log" || status=1
     grep -E '^[0-9]+: \[  FAILED  \]|tests passed' "$log" || true
     passed=$((passed + $(sed -nE 's/^[0-9]+: \[  PASSED  \] ([0-9]+) tests?.*/\1/p' "$log" | sum)))
+    skipped=$((skipped + $(sed -nE 's/^[0-9]+: \[  SKIPPED \] ([0-9]+) tests?, .*/\1/p' "$log" | sum)))
     [ "$status" -ne 0 ] || return 0
 
     grep -A6 -E 'Failure$|runtime error|ERROR: |Assertion' "$log" | head -n 100 || true
@@ -78,5 +80,5 @@ for name in ${1:-gcc clang sanitizers}; do
     esac
 done
 
-echo "$passed passed, $failed failed"
+echo "$passed passed, $failed failed, $skipped skipped"
 [ "$passed" -gt 0 ] && [ "$failed" -eq 0 ]
