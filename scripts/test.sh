@@ -3,7 +3,8 @@
 #
 #     scripts/test.sh [gcc | clang | sanitizers]       without a name, all three
 #
-# gcc also checks the format, builds the benchmarks, runs the example and uses the library as installed.
+# gcc also checks the format, builds the benchmarks, runs the example and uses the library, installed and within another
+# project.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 . scripts/common.sh
@@ -63,6 +64,22 @@ use_installed() {   # builds and runs the README's program in both ways that the
         cc "$user/program.c" -o "$user/program" "${flags[@]}" && LD_LIBRARY_PATH=$libraries "$user/program"
 }
 
+use_within_project() {   # whatever a parent project sets and wherever the library lies, its bytes are the same
+    local parent=$scratch/parent library options
+    library="$parent/src/core/c++/kro[1]"
+    mkdir -p "$library" "$parent/core"
+    cp -r CMakeLists.txt cmake include src tests "$library"
+    echo '#error "This is of another project"' >"$parent/core/core.h"
+    printf '%s\n' 'cmake_minimum_required(VERSION 3.25)' 'project(parent)' 'set(CMAKE_UNITY_BUILD ON)' \
+        'include_directories(.)' 'add_compile_options(-Wsign-conversion -Werror -Ofast)' \
+        'add_link_options(-Ofast)' 'add_subdirectory(src/core/c++/kro[1] kro)' >"$parent/CMakeLists.txt"
+    options=(-G Ninja -DCMAKE_BUILD_TYPE=Release -DKRO_ONLY=transforms/blocks -DKRO_BUILD=0 -DKRO_BUILD_DATE=today)
+    cmake "${options[@]}" -S . -B "$scratch/alone" && ninja -C "$scratch/alone" kro &&
+        cmake "${options[@]}" -S "$parent" -B "$parent/build" && ninja -C "$parent/build" kro &&
+        cmp "$scratch/alone/libkro.so" "$parent/build/kro/libkro.so" &&
+        cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so"
+}
+
 for name in ${1:-gcc clang sanitizers}; do
     echo "== $name"
     case $name in
@@ -72,6 +89,7 @@ for name in ${1:-gcc clang sanitizers}; do
         check ninja -C build-test/gcc benchmarks
         check build-test/gcc/examples/kro_picture "$scratch"
         check use_installed
+        check use_within_project
         check sh -c '! readelf -d build-test/gcc/libkro.so | grep PATH.*/'     # copies find their companion beside them
         ;;
     clang) run_tests clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang ;;
