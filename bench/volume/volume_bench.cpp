@@ -101,18 +101,20 @@ BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V, true>)->Name("Fil
 // From here on the argument is the interpolation.
 void interpolations(benchmark::internal::Benchmark* run) { run->Arg(InterNearest)->Arg(InterLinear)->Arg(InterCubic); }
 
-template <class T, auto function> void resize(benchmark::State& state) {
+template <class T, auto function, bool onlyPlanes = false> void resize(benchmark::State& state) {
     Volume<T> src, dst(192);
+    const double across = onlyPlanes ? 1 : 1.5;
     const int interpolation = int(state.range(0));
     int bufferSize = 0;
     krorResizeGetBufSize(src.whole, dst.whole, 1, interpolation, &bufferSize);
     std::vector<uint8_t> buffer(bufferSize);
     relativeToCopy(state, bytes<T>, [&] {
-        function(src.data(), cube, src.row, src.plane, src.whole, dst.data(), dst.row, dst.plane, dst.whole, 1.5, 1.5,
-                 1.5, 0, 0, 0, interpolation, buffer.data());
+        function(src.data(), cube, src.row, src.plane, src.whole, dst.data(), dst.row, dst.plane, dst.whole, across,
+                 across, 1.5, 0, 0, 0, interpolation, buffer.data());
     });
 }
 BENCHMARK(resize<uint8_t, krorResize_8u_C1V>)->Name("Resize_8u")->Apply(interpolations);
+BENCHMARK(resize<uint8_t, krorResize_8u_C1V, true>)->Name("Resize_8u_planes")->Arg(InterNearest);
 BENCHMARK(resize<uint16_t, krorResize_16u_C1V>)->Name("Resize_16u")->Arg(InterLinear);
 BENCHMARK(resize<float, krorResize_32f_C1V>)->Name("Resize_32f")->Arg(InterLinear);
 
