@@ -59,6 +59,7 @@ void resize(benchmark::State& state) {
     RESIZE(name, T, 4, __VA_ARGS__)
 
 LAYOUTS(Nearest_8u, uint8_t, InterNearest, Accurate);
+RESIZE(Nearest_16u, uint16_t, 1, InterNearest, Accurate)->Args({2560, 1440});
 LAYOUTS(Nearest_32f, float, InterNearest, Accurate);
 LAYOUTS(Linear_8u, uint8_t, InterLinear, Fast);
 LAYOUTS(Linear_8u, uint8_t, InterLinear, Accurate);

@@ -40,11 +40,11 @@ template <int size, Others others, class P, class Q> KRO_INLINE void copyParts(P
 
 // Every element becomes a pixel of equal channels.
 template <class T, int channels> KRO_INLINE void repeatRow(Pixel<T, channels>* to, const T* from, int64_t count) {
-    constexpr int step = 16 / sizeof(T);
+    constexpr int bytes = sizeof(T) % 3 ? 16 : 24, step = bytes / sizeof(T);
     inSteps<step>(
         count,
         [=](int64_t x) KRO_INLINE_LAMBDA {
-            moved<16 * channels>(Bytes<16>::load(from + x), [](int i) {
+            moved<bytes * channels>(Bytes<bytes>::load(from + x), [](int i) {
                 return i / int(sizeof(T)) / channels * int(sizeof(T)) + i % int(sizeof(T));
             }).store(to + x);
         },
