@@ -97,7 +97,9 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
 // Whether all lines between the first and the last column are worth asking for. Small pixels take longer to copy than
 // to read, and where pixels lie further apart than a line is long, nobody reads the lines between them.
 template <class P> bool isWorthAskingAlong(int64_t span, int64_t count, int64_t bytesOfAllTiles) {
-    constexpr int64_t line = 64, mostCached = 14 << 20;
+    constexpr int64_t line = 64;
+    // ResizeNearest_32f_C3R/Accurate/1920/1080 in bench/geometry/resize shows it with BENCH_SIZE=3840x2160.
+    constexpr int64_t mostCached = 14 << 20;
     return sizeof(P) >= 4 && span >= count && span * int64_t(sizeof(P)) <= line * count && bytesOfAllTiles > mostCached;
 }
 
