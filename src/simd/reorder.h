@@ -15,6 +15,10 @@ template <int i, int j, int k, int l, class T> KRO_INLINE Lanes<T, 4> picked(Lan
     static_assert(sizeof(T) == 4);
     return asLanes<T>(_mm_shuffle_ps((__m128)a.r[0], (__m128)b.r[0], _MM_SHUFFLE(l, k, j, i)));
 }
+// The first `count` lanes of a, then those of b.
+template <int count> KRO_INLINE Lanes<float, 4> firstOf(Lanes<float, 4> a, Lanes<float, 4> b) {
+    return asLanes<float>(_mm_blend_ps((__m128)a.r[0], (__m128)b.r[0], 0xF << count & 0xF));
+}
 KRO_INLINE Lanes<float, 4> backwards(Lanes<float, 4> a) { return picked<3, 2, 1, 0>(a, a); }
 
 // a[0], b[0], a[1], b[1], and the same of the upper halves.

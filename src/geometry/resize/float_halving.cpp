@@ -1,5 +1,6 @@
 // Floats to half the size: no index is loaded, and the four pixels that become one are mixed at once.
 #include "geometry/resize/tile.h"
+#include "simd/array_of.h"
 #include "simd/between.h"
 #include "simd/prefetch.h"
 #include "simd/reorder.h"
@@ -10,68 +11,89 @@ namespace {
 
 using Four = Lanes<float, 4>;
 
-// Two neighbours of the upper row, and the two below them.
-struct Square {
-    Four left, right, leftBelow, rightBelow;
+// Lanes of a row and their neighbours to the right.
+struct Pairs {
+    Four left, right;
 };
+
+// Four lanes from the place `first` on of pixels that have so many. Each gets the weight of its pixel.
+template <int channels, int first> KRO_INLINE Four weightsOf(const float* pixels) {
+    constexpr auto pixel = [](int i) {
+        return (first + i) / channels;
+    };
+    if constexpr (channels == 4) return *pixels;
+    else return picked<pixel(0), pixel(1), pixel(2), pixel(3)>(Four::load(pixels));
+}
 
 struct Interpolation {
     const float* across;  // a weight for each column
     float down;
 
-    template <int pixels> KRO_INLINE Four mixed(int64_t x, const Square& s) const {
-        const Four weight = pixels == 4 ? Four::load(across + x) : Four(across[x]);
-        return between(between(s.left, s.right, weight), between(s.leftBelow, s.rightBelow, weight), Four(down));
+    template <int channels, int first> KRO_INLINE Four mixed(int64_t x, const Pairs& upper, const Pairs& lower) const {
+        const Four weights = weightsOf<channels, first>(across + x);
+        return between(between(upper.left, upper.right, weights), between(lower.left, lower.right, weights),
+                       Four(down));
     }
 };
 
 // In the order of super-sampling, which adds up rows from 0 on: zeros of any sign give 0.
 struct Mean {
-    template <int> KRO_INLINE Four mixed(int64_t, const Square& s) const {
-        return ((0.0f + s.left + s.leftBelow) + (0.0f + s.right + s.rightBelow)) * 0.25f;
+    template <int, int> KRO_INLINE Four mixed(int64_t, const Pairs& upper, const Pairs& lower) const {
+        return ((0.0f + upper.left + lower.left) + (0.0f + upper.right + lower.right)) * 0.25f;
     }
 };
 
-// Of three channels the last pixel is made by itself: a spare lane lands where the next one will.
+// Results that are made at once fill whole registers. In a spare lane, parts of two would mix, which can overflow.
+template <int channels> constexpr int atOnce = channels == 4 ? 1 : 4;
+
+// What becomes four lanes of these results, from the place `first` on.
+template <int channels, int first> KRO_INLINE Pairs pairsIn(const float* row) {
+    const auto at = [=](int place) KRO_INLINE_LAMBDA {
+        return Four::load(row + place);
+    };
+    if constexpr (channels == 1) return {picked<0, 2, 0, 2>(at(0), at(4)), picked<1, 3, 1, 3>(at(0), at(4))};
+    else if constexpr (channels == 4) return {at(0), at(4)};
+    // The end of a pixel, and the beginning of the next but one.
+    else if constexpr (first == 0) return {firstOf<3>(at(0), at(3)), firstOf<3>(at(3), at(6))};
+    else if constexpr (first == 4) return {picked<1, 2, 2, 3>(at(6), at(10)), picked<0, 1, 1, 2>(at(10), at(14))};
+    else return {firstOf<1>(at(14), at(17)), firstOf<1>(at(17), at(20))};
+}
+
+// So many results need about a line of each row.
+template <int channels> constexpr int eachStep = channels == 1 ? 8 : channels == 3 ? 4 : 2;
+
+// The last step asks for nothing: what lies behind a row may be no part of the image.
 template <int channels> Stretches stretchesOf(int64_t count, int64_t toNext) {
-    return Stretches(2, toNext, channels == 3 ? count - 1 : count, sizeof(Pixel<float, 2 * channels>),
-                     channels == 1 ? 8 : 2);
+    return Stretches(2, toNext, count - 1, sizeof(Pixel<float, 2 * channels>), eachStep<channels>);
 }
 
 template <int channels, class Mix>
 [[gnu::noinline]] void halveRow(float* to, const float* upper, const float* lower, int64_t count,
                                 const Stretches& stretches, Mix mix) {
-    constexpr int atOnce = channels == 1 ? 4 : 1;  // pixels that fill the lanes
-    const auto makeLanes = [=](int64_t x) KRO_INLINE_LAMBDA {
+    constexpr int most = atOnce<channels>, step = eachStep<channels>;
+    const auto make = [=](int64_t x) KRO_INLINE_LAMBDA {
         const float *const a = upper + 2 * x * channels, *const b = lower + 2 * x * channels;
-        Square s;
-        if constexpr (channels == 1) {
-            const Four first = Four::load(a), last = Four::load(a + 4);
-            const Four firstBelow = Four::load(b), lastBelow = Four::load(b + 4);
-            s = {picked<0, 2, 0, 2>(first, last), picked<1, 3, 1, 3>(first, last),
-                 picked<0, 2, 0, 2>(firstBelow, lastBelow), picked<1, 3, 1, 3>(firstBelow, lastBelow)};
-        } else {
-            s = {Four::load(a), Four::load(a + channels), Four::load(b), Four::load(b + channels)};
-        }
-        mix.template mixed<atOnce>(x, s).store(to + x * channels);
+        const auto results = arrayOf<most * channels / 4>([=](auto i) KRO_INLINE_LAMBDA {
+            constexpr int first = 4 * i;
+            return mix.template mixed<channels, first>(x, pairsIn<channels, first>(a), pairsIn<channels, first>(b));
+        });
+        for (size_t i = 0; i < results.size(); ++i) results[i].store(to + x * channels + 4 * i);
     };
     int64_t x = 0;
     for (const Stretch stretch : stretches)
-        for (; x < stretch.end; x += 2 * atOnce) {
-            for (const float* row : {upper, lower}) __builtin_prefetch(rowBelow(row + 2 * x * channels, stretch.ahead));
-            makeLanes(x);
-            makeLanes(x + atOnce);
+        for (; x < stretch.end; x += step) {
+            for (const float* row : {upper, lower})
+                prefetch<step * sizeof(Pixel<float, 2 * channels>)>(rowBelow(row + 2 * x * channels, stretch.ahead));
+            for (int i = 0; i < step; i += most) make(x + i);
         }
-    if (channels == 1 && x + atOnce <= count) {
-        makeLanes(x);
-        x += atOnce;
-    }
+    for (; x < count - most; x += most) make(x);
+    if (count >= most) return make(count - most);
     for (; x < count; ++x) {
-        const auto pixel = [=](const float* row, int k) KRO_INLINE_LAMBDA {
-            return loadPixel<float, allOf<channels>>(row + (2 * x + k) * channels);
+        const auto pair = [=](const float* row) KRO_INLINE_LAMBDA {
+            const float* const left = row + 2 * x * channels;
+            return Pairs{loadPixel<float, allOf<channels>>(left), loadPixel<float, allOf<channels>>(left + channels)};
         };
-        const Square s = {pixel(upper, 0), pixel(upper, 1), pixel(lower, 0), pixel(lower, 1)};
-        storePixel<allOf<channels>>(to + x * channels, mix.template mixed<1>(x, s));
+        storePixel<allOf<channels>>(to + x * channels, mix.template mixed<4, 0>(x, pair(upper), pair(lower)));
     }
 }
 

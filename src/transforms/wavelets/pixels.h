@@ -4,21 +4,18 @@
 #include <algorithm>
 
 #include "simd/array_of.h"
+#include "simd/reorder.h"
 
 namespace q6::wavelets {
 
 // Four neighbours, from the place `first` on, which may be negative. Lanes for places outside the row hold anything.
-template <int first, int N> KRO_INLINE __m128 neighbours(Lanes<float, N> row) {
+template <int first, int N> KRO_INLINE Lanes<float, 4> neighbours(Lanes<float, N> row) {
     constexpr int low = (first + 4) / 4 - 1, bytes = (first + 4) % 4 * 4;
     const auto at = [&](int i) KRO_INLINE_LAMBDA {
         return (__m128i)row.r[std::clamp(i, 0, row.registers - 1)];
     };
-    if constexpr (bytes == 0) return (__m128)at(low);
-    else return (__m128)_mm_alignr_epi8(at(low + 1), at(low), bytes);
+    return asLanes<float>(bytes == 0 ? at(low) : _mm_alignr_epi8(at(low + 1), at(low), bytes));
 }
-
-// The first `count` lanes of a, then those of b.
-template <int count> KRO_INLINE __m128 firstOf(__m128 a, __m128 b) { return _mm_blend_ps(a, b, 0xF << count & 0xF); }
 
 // The even pixels, or with the parity 1 the odd ones.
 template <int channels, int parity, int N> KRO_INLINE Lanes<float, N / 2> everyOtherPixel(Lanes<float, N> row) {
@@ -31,7 +28,7 @@ template <int channels, int parity, int N> KRO_INLINE Lanes<float, N / 2> everyO
             constexpr int place = 4 * i, from = place + (place / 3 + parity) * 3;
             return firstOf<3 - place % 3>(neighbours<from>(row), neighbours<from + 3>(row));
         });
-        return eachRegister<Lanes<float, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return registers[i]; });
+        return eachRegister<Lanes<float, N / 2>>([&](int i) KRO_INLINE_LAMBDA { return registers[i].r[0]; });
     }
 }
 
@@ -46,7 +43,7 @@ template <int channels, int N> KRO_INLINE Lanes<float, 2 * N> pixelsByTurns(Lane
             return firstOf<rest>(neighbours<pixel / 2 * 3 + begun>(these),
                                  neighbours<(pixel + 1) / 2 * 3 - rest>(others));
         });
-        return eachRegister<Lanes<float, 2 * N>>([&](int i) KRO_INLINE_LAMBDA { return registers[i]; });
+        return eachRegister<Lanes<float, 2 * N>>([&](int i) KRO_INLINE_LAMBDA { return registers[i].r[0]; });
     }
 }
 

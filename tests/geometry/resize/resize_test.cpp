@@ -488,4 +488,21 @@ TEST(Resize, RunsCleanly) {
     }
 }
 
+// Pixels that overflow where they meet become parts of different results.
+TEST(Resize, HalvedFloatsMeetOnlyTheirNeighbours) {
+    for (const int width : {3, 14}) {
+        const auto src = Image<float>(2 * width, 2, 3, wholeSteps[1]).fill([](int x, int, int) {
+            return x / 2 % 2 ? 3e38f : -3e38f;
+        });
+        Image<float> dst(width, 1, 3, wholeSteps[1]);
+        const Record<float> record(linear, src.size(), dst.size());
+        Block buffer(4096);
+        EXPECT_TRUE(runsCleanly([&] {
+            kroiResizeLinear_32f_C3R(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, dst.size(),
+                                     BorderReplicate, nullptr, record, buffer);
+        }));
+        EXPECT_TRUE(isNear(dst, 0, [](int x, int, int) { return x % 2 ? 3e38f : -3e38f; }));
+    }
+}
+
 }  // namespace

@@ -419,6 +419,19 @@ TEST(Super, RunsCleanly) {
     }));
 }
 
+// Pixels that overflow where they meet become parts of different results, and cancel out there.
+TEST(Super, HalvedFloatsMeetOnlyTheirNeighbours) {
+    for (const int width : {3, 14}) {
+        const auto src = Image<float>(2 * width, 2, 3, placed).fill([](int x, int, int) {
+            return (x + 1) / 2 % 2 ? 1.6e38f : -1.6e38f;
+        });
+        Image<float> dst(width, 1, 3, placed);
+        Record record(src.size(), dst.size());
+        EXPECT_TRUE(runsCleanly([&] { record.call(src.data(), src, dst, {{0, 0}, dst.size()}); }));
+        EXPECT_TRUE(isNear(dst, 0, [](int, int, int) { return 0; }));
+    }
+}
+
 TEST(Super, SourceRegionsFollowTheShift) {
     Block spec(4096);
     ASSERT_EQ(kroiResizeSuperShiftInit_16u({30, 20}, {10, 10}, BorderUntouched, nullptr, 0, 1, spec, 0.5, -1.25),
