@@ -234,10 +234,11 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     if constexpr (isWide)
         if (shorter >= 4) return transposeWide(size, dst, src, streams);
     // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
-    // few places of the nearest cache, where lines that are asked for early drive out others.
+    // few places of the nearest cache, where lines that are asked for early drive out others. And asking for rows of up
+    // to eight pixels takes longer than waiting for them.
     constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P, true>::width * sizeof(P)));
     const bool sharePlaces = src.step % leastShared == 0;
-    const bool readsAhead = bytes > (sharePlaces ? 1'000'000 : nearBytes / 2);
+    const bool readsAhead = size.width > 8 && bytes > (sharePlaces ? 1'000'000 : nearBytes / 2);
     // High blocks of them outgrow their places in the second cache, which only memory makes up for.
     const bool isHigh = !sharePlaces || bytes > 5'000'000;
     const auto transposeAll = isHigh ? transposeInBlocks<P, true> : transposeInBlocks<P, false>;
