@@ -236,6 +236,7 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
     // few places of the nearest cache, where lines that are asked for early drive out others. And asking for rows of up
     // to eight pixels takes longer than waiting for them.
+    // BENCH_SIZE=1024x512 shows it for Transpose_8u_C1R.
     constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P, true>::width * sizeof(P)));
     const bool sharePlaces = src.step % leastShared == 0;
     const bool readsAhead = size.width > 8 && bytes > (sharePlaces ? 1'000'000 : nearBytes / 2);
