@@ -30,7 +30,7 @@ inline bool outgrowCaches(int64_t bytes) {
 
 // Regions that need not be asked for ahead of time, where that costs next to nothing. Others may be strips or tiles,
 // which come from as far away as the image that they are part of.
-inline constexpr int64_t nearBytes = 16 << 10;
+inline constexpr int64_t nearBytes = 16 << 10;  // Transpose_8u_C1R with BENCH_SIZE=64x64 shows it
 
 // The two ways of a line. Streamed ones lie at multiples of 16 bytes.
 struct Cached {

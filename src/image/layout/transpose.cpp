@@ -123,6 +123,7 @@ private:
 
     // Early enough for memory, and no more than the nearest cache keeps beside this block. The processor can wait for
     // few lines at once, so each row of tiles asks for one other row. Apart, for the loop above needs all registers.
+    // Transpose_16u_C1R with BENCH_SIZE=3850x2160 shows it.
     static constexpr int64_t rowsAhead = 4096 / (width * size) / Tile::side * Tile::side;
     [[gnu::noinline]] static void askForTiles(const Rows<const P>& src, const Rows<const P>& next, int64_t height,
                                               int64_t row) {
@@ -236,12 +237,12 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
     // few places of the nearest cache, where lines that are asked for early drive out others. And asking for rows of up
     // to eight pixels takes longer than waiting for them.
-    // BENCH_SIZE=1024x512 shows it for Transpose_8u_C1R.
     constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P, true>::width * sizeof(P)));
     const bool sharePlaces = src.step % leastShared == 0;
+    // Transpose_8u_C1R with BENCH_SIZE=1024x512 shows the 1'000'000.
     const bool readsAhead = size.width > 8 && bytes > (sharePlaces ? 1'000'000 : nearBytes / 2);
     // High blocks of them outgrow their places in the second cache, which only memory makes up for.
-    const bool isHigh = !sharePlaces || bytes > 5'000'000;
+    const bool isHigh = !sharePlaces || bytes > 5'000'000;  // Transpose_8u_C1R with BENCH_SIZE=4096x4096 shows it
     const auto transposeAll = isHigh ? transposeInBlocks<P, true> : transposeInBlocks<P, false>;
     transposeAll(size, dst, src, readsAhead, streams);
 }
