@@ -101,25 +101,15 @@ template <class F> KRO_INLINE void fillUp(AxisCells<F>& cells, int count) {
     }
 }
 
-// The offsets of the next `count` pixels, in whole fours.
-template <class Positions>
-KRO_INLINE void locateOffsets(Positions& positions, int count, IndexRange columns, IndexRange rows, int32_t* offsets) {
-    for (int i = 0; i < count; i += 4) {
-        const FourPoints points = positions.next();
-        const auto column = indicesOf<CellRule::WholeOffset>(points.x, columns);
-        const auto row = indicesOf<CellRule::WholeOffset>(points.y, rows);
-        (column * columns.stride + row * rows.stride).store(offsets + i);
-    }
-}
-
 // The cells of the next `count` positions, at most cellsAtOnce.
 template <CellRule rule, class F, class Positions>
 KRO_INLINE void locate(Positions& positions, int count, IndexRange columns, IndexRange rows, Cells<F>& cells) {
-    if constexpr (rule == CellRule::WholeOffset) {
-        locateOffsets(positions, count, columns, rows, cells.x.index);
-    } else {
-        for (int i = 0; i < count; i += 4) {
-            const FourPoints points = positions.next();
+    for (int i = 0; i < count; i += 4) {
+        const FourPoints points = positions.next();
+        if constexpr (rule == CellRule::WholeOffset) {
+            const auto column = indicesOf<rule>(points.x, columns), row = indicesOf<rule>(points.y, rows);
+            (column * columns.stride + row * rows.stride).store(cells.x.index + i);
+        } else {
             locateFour<rule>(points.x, columns, cells.x, i);
             locateFour<rule>(points.y, rows, cells.y, i);
         }

@@ -4,6 +4,8 @@
 
 namespace q6::warp {
 
+// What the sizes below gain shows in bench/geometry/warp: WarpAffineNearest_8u_C1R/turn/Constant takes half the time
+// with BENCH_SIZE=4000x3000.
 bool isWorthPrefetching(const Source& source, int pixelBytes) {
     constexpr int cachedBytes = 4 << 20;
     return source.readable.width() * source.readable.height() > cachedBytes / pixelBytes;
@@ -18,8 +20,7 @@ Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backwa
     // Of the cache lines that a run enters from above or below, every other is enough: the next rows cross them again.
     const double linesPerPixel = std::fabs(backward.c00) * pixelBytes / lineBytes + std::fabs(backward.c10) / 2;
     const int spacing = saturatedInt(1 / std::max(linesPerPixel, 1.0 / cellsAtOnce));
-    const bool areRowsApart = std::hypot(backward.c01, backward.c11) > 1.5;
-    return {columns * pixelBytes + rows * source.rows.step, std::max(spacing, 1), areRowsApart};
+    return {columns * pixelBytes + rows * source.rows.step, std::max(spacing, 1)};
 }
 
 }  // namespace q6::warp

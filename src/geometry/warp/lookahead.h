@@ -10,9 +10,8 @@
 namespace q6::warp {
 
 struct Lookahead {
-    uint64_t bytes = 0;         // from a pixel that is read to the memory that is asked for; wraps for lower addresses
-    int spacing = 0;            // it is asked for every so many pixels of a run; 0: never
-    bool areRowsApart = false;  // the next row of the destination needs other lines
+    uint64_t bytes = 0;  // from a pixel that is read to the memory that is asked for; wraps for lower addresses
+    int spacing = 0;     // it is asked for every so many pixels of a run; 0: never
 
     // offsetOf(i) is the place of a run's pixel i in the source, in bytes. Addresses may lie outside the source: a
     // prefetch reads nothing and cannot fault.

@@ -26,12 +26,6 @@ template <class F> static Kernel<F> nearestKernel(int dataType, int channels, Ce
     });
 }
 
-static NotesWriter notesWriter(int dataType, int channels) {
-    return withPixelType(dataType, channels, []<class T>(T, auto channels) -> NotesWriter {
-        return writeNoted<PixelBytes<T, channels()>>;
-    });
-}
-
 template <class F> Sampler<F> nearestSampler(const Source& source, int dataType, int channels) {
     const int64_t step = source.rows.step;
     const int pixelBytes = bytesOf(dataType) * channels;
@@ -45,8 +39,7 @@ template <class F> Sampler<F> nearestSampler(const Source& source, int dataType,
             .cubic = {},
             .kernel = nearestKernel<F>(dataType, channels, rule),
             .source = source,
-            .pixelBytes = pixelBytes,
-            .notesWriter = rule == CellRule::WholeOffset ? notesWriter(dataType, channels) : nullptr};
+            .pixelBytes = pixelBytes};
 }
 template Sampler<float> nearestSampler(const Source&, int, int);
 template Sampler<double> nearestSampler(const Source&, int, int);

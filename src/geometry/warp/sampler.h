@@ -11,7 +11,6 @@
 #include <bit>
 
 #include "geometry/warp/lookahead.h"
-#include "geometry/warp/pixel_notes.h"
 #include "geometry/warp/record.h"
 
 namespace q6::warp {
@@ -40,8 +39,6 @@ template <class F> struct Sampler {
     int pixelBytes;
     Taps taps = Taps::InMemory;  // what the kernel does with them
     Lookahead lookahead = {};
-    NotesWriter notesWriter = nullptr;  // where it copies pixels at offsets,
-    PixelNotes* notes = nullptr;        // which go here instead
 };
 
 // Copies each cell's pixel, of those that are readable. Its rule is Whole, or WholeOffset where offsets fit in an int.
@@ -90,29 +87,8 @@ KRO_INLINE void keepWithin(AxisCells<F>& cells, int count, int64_t low, int64_t 
     }
 }
 
-// The same sampler, which notes what it would copy. It must have a notesWriter.
-template <class F> Sampler<F> notingSampler(const Sampler<F>& sampler, PixelNotes& notes) {
-    Sampler<F> noting = sampler;
-    noting.notes = &notes;
-    return noting;
-}
-
-template <class F, class Positions>
-[[gnu::noinline]] void notePixels(const Sampler<F>& sampler, Positions& start, uint8_t* to, int count) {
-    Positions positions = start;  // in registers
-    const IndexRange columns = sampler.columns, rows = sampler.rows;
-    for (int done = 0; done < count; done += cellsAtOnce) {
-        const int length = std::min(count - done, cellsAtOnce);
-        uint8_t* const first = to + int64_t(done) * sampler.pixelBytes;
-        locateOffsets(positions, length, columns, rows, sampler.notes->add(sampler.source.rows.first, first, length));
-    }
-    start = positions;
-}
-
 template <CellRule rule, class F, class Positions>
 [[gnu::noinline]] void sampleBy(const Sampler<F>& sampler, Positions& start, uint8_t* to, int count) {
-    if constexpr (rule == CellRule::WholeOffset)
-        if (sampler.notes) return notePixels(sampler, start, to, count);
     Positions positions = start;  // in registers
     const Bound2DL& readable = sampler.source.readable;
     Cells<F> cells;
@@ -142,12 +118,6 @@ void sample(const Sampler<F>& sampler, Positions&& positions, uint8_t* to, int c
     case Overflowing: return sampleBy<Overflowing>(sampler, positions, to, count);
     case HalfBelow: return sampleBy<HalfBelow>(sampler, positions, to, count);
     }
-}
-
-// The same for a nearestSampler, without the code for other rules.
-template <class Positions> void copyRun(const Sampler<float>& nearest, Positions positions, uint8_t* to, int count) {
-    if (nearest.rule == CellRule::Whole) sampleBy<CellRule::Whole>(nearest, positions, to, count);
-    else sampleBy<CellRule::WholeOffset>(nearest, positions, to, count);
 }
 
 }  // namespace q6::warp

@@ -70,21 +70,21 @@ TEST(Blocks, AffineAndPerspectiveWarpsAgreeWithSingleRows) {
 // Callers may hold only the rows that kroiGetAffineSrcRoi names. Others are not there.
 TEST(Blocks, AffineWarpsReadNothingBesideTheSourceRegion) {
     constexpr int pageBytes = 4096, columns = pageBytes / sizeof(float);
-    constexpr Size2D size = {columns, 400}, tileSize = {130, 64};
+    constexpr Size2D size = {columns, 700}, tileSize = {330, 64};
     constexpr Point2D offset = {67, 30};
     void* const pages = mmap(nullptr, size.height * pageBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     ASSERT_NE(pages, MAP_FAILED);
     for (const double degrees : {90.0, -90.0, 84.0}) {
-        const Affine turn = rotation(degrees, 1, degrees > 0 ? 20 : 300, degrees > 0 ? 350 : 10);
+        const Affine turn = rotation(degrees, 1, degrees > 0 ? 20 : 300, degrees > 0 ? 450 : 10);
         Rect2D region;
         ASSERT_EQ(kroiGetAffineSrcRoi(size, coefficientsOf(turn), WarpBackward, offset, tileSize, &region), StatusOk);
-        ASSERT_LT(region.height, 200);
+        ASSERT_LT(region.height, 400);
         for (const int interpolation : {InterNearest, InterLinear, InterCubicBC}) {
             const int more = interpolation == InterCubicBC;
             uint8_t* const first = (uint8_t*)pages + (region.y - more) * pageBytes;
             ASSERT_EQ(mprotect(pages, size.height * pageBytes, PROT_NONE), 0);
             ASSERT_EQ(mprotect(first, (region.height + 2 * more) * pageBytes, PROT_READ), 0);
-            const Prepared prepared({size, {300, 300}, turn, interpolation, BorderUntouched, WarpBackward}, DataType32f,
+            const Prepared prepared({size, {400, 300}, turn, interpolation, BorderUntouched, WarpBackward}, DataType32f,
                                     1);
             Image<float> dst(tileSize.width, tileSize.height, 1, wholeSteps[0]);
             EXPECT_EQ(
@@ -98,8 +98,8 @@ TEST(Blocks, AffineWarpsReadNothingBesideTheSourceRegion) {
 
 // Their taps repeat the source's edge, and need all of it.
 TEST(Blocks, NarrowSourcesAreNotCopied) {
-    constexpr Size2D size = {3, 300}, turned = {107, 29};
-    const double whole[4][2] = {{0, 0}, {2, 0}, {2, 299}, {0, 299}}, to[4][2] = {{0, 28}, {0, 0}, {106, 0}, {106, 28}};
+    constexpr Size2D size = {3, 300}, turned = {330, 29};
+    const double whole[4][2] = {{0, 0}, {2, 0}, {2, 299}, {0, 299}}, to[4][2] = {{0, 28}, {0, 0}, {329, 0}, {329, 28}};
     int specBytes = 0, initBytes = 0, bufferBytes = 0;
     kroiWarpQuadGetSize(size, whole, turned, to, TransformAffine, DataType64f, InterCubicBC, BorderUntouched,
                         &specBytes, &initBytes);

@@ -27,7 +27,7 @@ Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false,
     const int pixelBytes = call.src.pixelBytes();
     const Bound2DL region = call.regions.destination();
     const double middle = std::midpoint(double(region.y0), double(region.y1));
-    const bool areTogether = suitsBlocks(source, call.dst.rows, pixelBytes, int(region.width()), method, [&](int x) {
+    const bool areTogether = suitsBlocks(source, call.dst.rows, pixelBytes, int(region.width()), [&](int x) {
         return roughly({double(region.x0) + x, middle});
     });
     Sampling sampling = {call.src, method, lookaheadOf(source, pixelBytes, roughly), areTogether};

@@ -57,7 +57,6 @@ template <bool halvesUp, class F> RowSampler<F> nearest(RowSampler<F> sampler) {
     sampler.locate =
         copying.rule == Whole ? locateNearest<halvesUp, Whole, F> : locateNearest<halvesUp, WholeOffset, F>;
     sampler.kernel = copying.kernel;
-    if (!image.layout.keepsAlpha()) sampler.notesWriter = copying.notesWriter;
     return sampler;
 }
 

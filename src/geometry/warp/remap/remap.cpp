@@ -18,26 +18,22 @@ static Lookahead lookaheadOf(const SourceImage& src, Rows<const F> xMap, Rows<co
 }
 
 template <class F> struct MapRun {
-    static constexpr double slack = 0.25;
-    static constexpr int mostRows = 2 * rowsTogether, mostPixels = 2 * blockPixels, pixelsOfFourFloats = 48;
     Positions<F> positions;
     uint8_t* to;
     int left;
 
-    // Maps are smooth enough for that, or the sampler finds out. Many mark what lies nowhere with -1.
     void locate(int count, Hull& hull) const {
-        for (const int i : {0, count - 1}) {
-            const Point position = {load(positions.x + i), load(positions.y + i)};
-            if (position.x >= 0 && position.y >= 0) hull.add({position.x, position.y});
-        }
+        // The processor does not see the maps of so many rows coming.
+        for (const F* const axis : {positions.x, positions.y})
+            q6::prefetch<blockPixels * sizeof(F)>(axis + blockPixels);
+        hull.add(positions.x, positions.y, count);
     }
     void sample(const RowSampler<F>& sampler, int count) {
         sampler.sample(positions.part(0, count), to);
         positions = positions.part(count, left);
-        to += int64_t(count) * sampler.image.pixelBytes();
+        to += int64_t(count) * sampler.pixelBytes;
         left -= count;
     }
-    void sampleAlone(const RowSampler<F>& sampler, int count) { sample(sampler, count); }
 };
 
 template <class F>
@@ -59,14 +55,16 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     constexpr int64_t stripRows = 128;  // in which a map keeps its direction
     for (int64_t top = 0; top < dstSize.height; top += stripRows) {
         const int64_t rows = std::min(stripRows, dstSize.height - top), middle = top + rows / 2;
-        const bool areTogether = suitsBlocks(src.source(), dst, pixelBytes, width, method, [&](int x) {
+        const auto positionOf = [&](int x) {
             return Point{load(xMap.at(x, middle)), load(yMap.at(x, middle))};
-        });
+        };
+        const bool hidesMisses = method == InterLanczos;  // behind its many taps; it also needs the copy's stack
+        const bool areTogether = !hidesMisses && suitsBlocks(src.source(), dst, pixelBytes, width, positionOf);
         const auto nextRun = [&, y = top]() mutable {
             const Positions<F> positions = {xMap.row(y), yMap.row(y), width};
             return MapRun<F>{positions, dst.row(y++), width};
         };
-        sampleRows(sampler, rows, pixelBytes, areTogether, nextRun);
+        sampleRows(sampler, rows, areTogether, nextRun);
     }
     return StatusOk;
 }

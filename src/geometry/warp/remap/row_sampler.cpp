@@ -123,18 +123,10 @@ template <class F> bool leavesAtAnEnd(const Positions<F>& piece, Bound2DL source
     return leaves(0) || leaves(piece.count - 1);
 }
 
-template <class F>
-void notePixels(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
-    Cells<F> cells;
-    sampler.locate(piece, sampler.columns, sampler.rows, cells);
-    std::copy_n(cells.x.index, piece.count, sampler.notes->add(source.rows.first, to, piece.count));
-}
-
 // Whole pixels for all positions of a piece. By reference: copies of the struct would wait for earlier pixels' stores.
 template <class F>
 void interpolateWithin(const RowSampler<F>& sampler, const Source& source, const Positions<F>& piece, uint8_t* to) {
-    if (sampler.notes) return notePixels(sampler, source, piece, to);
-    sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.image.pixelBytes()](int i) {
+    sampler.lookahead.prefetch(source, piece.count, [&, pixelBytes = sampler.pixelBytes](int i) {
         return int64_t(load(piece.x + i)) * pixelBytes + int64_t(load(piece.y + i)) * source.rows.step;
     });
     if (!sampler.kernel) return sampleNearEdge(sampler, source, piece, to);
@@ -169,7 +161,7 @@ template <class F>
     const Positions<F> positions =
         areOneRun(inside) ? chosen.all(piece.part(first, std::popcount(inside))) : chosen.from(piece, inside);
     if (areOneRun(inside) && !image.layout.keepsAlpha())
-        return interpolate(sampler, image.source(), positions, to + first * image.pixelBytes());
+        return interpolate(sampler, image.source(), positions, to + first * sampler.pixelBytes);
     AnyPixel pixels[cellsAtOnce];
     interpolate(sampler, image.source(), positions, (uint8_t*)pixels);
     handOut(image, (const uint8_t*)pixels, inside, to);
@@ -177,17 +169,8 @@ template <class F>
 
 template <class F>
 void fadeAround(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSet inside, uint8_t* to) {
-    forEach(Fence<F>(sampler.accepted, 1).within(piece) & ~inside, [&](int i) {
-        sampler.fade(sampler, load(piece.x + i), load(piece.y + i), to + i * sampler.image.pixelBytes());
-    });
-}
-
-// Whether a sampler can do without its `whole` for a piece, of which it accepts `inside`.
-template <class F> bool sufficesFor(const RowSampler<F>& sampler, const Positions<F>& piece, PixelSet inside) {
-    if (!sampler.whole || inside == firstPixels(piece.count)) return true;
-    if (sampler.whole->fade) return false;
-    if (sampler.notes) return !inside || areOneRun(inside);  // others are handed out, but noted pixels aren't there yet
-    return Fence<F>(sampler.whole->accepted, sampler.whole->slack).within(piece) == inside;
+    forEach(Fence<F>(sampler.accepted, 1).within(piece) & ~inside,
+            [&](int i) { sampler.fade(sampler, load(piece.x + i), load(piece.y + i), to + i * sampler.pixelBytes); });
 }
 
 }  // namespace
@@ -195,21 +178,19 @@ template <class F> bool sufficesFor(const RowSampler<F>& sampler, const Position
 template <class F> void RowSampler<F>::sample(const Positions<F>& positions, uint8_t* to, bool endsRun) const {
     const Fence<F> fence(accepted, slack);
     const Source source = image.source();
-    const int64_t pixelBytes = image.pixelBytes();
     for (int done = 0; done < positions.count;) {
         Chosen<F> padded;
         const Positions<F> piece = padded.all(positions.part(done, cellsAtOnce));
         uint8_t* const first = to + done * pixelBytes;
         const PixelSet inside = fence.within(piece);
         const bool areAll = inside == firstPixels(piece.count);
-        if (!sufficesFor(*this, piece, inside)) whole->sample(piece, first, false);
-        else if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
+        if (areAll && !image.layout.keepsAlpha()) interpolate(*this, source, piece, first);
         else if (inside) sampleSome(*this, piece, inside, first);
-        if (fade && !whole && !areAll) fadeAround(*this, piece, inside, first);
+        if (fade && !areAll) fadeAround(*this, piece, inside, first);
         done += piece.count;
     }
     if (lastKernel && endsRun && positions.count > 0) {
-        RowSampler ofLast = whole ? *whole : *this;  // a copy may lack its taps
+        RowSampler ofLast = *this;
         ofLast.kernel = lastKernel;
         ofLast.sample(positions.part(positions.count - 1, 1), to + (positions.count - 1) * pixelBytes, false);
     }

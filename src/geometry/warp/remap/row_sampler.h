@@ -58,9 +58,7 @@ template <class F> struct RowSampler {
     PointSampler<F> nearEdge = nullptr;
     void (*fade)(const RowSampler&, F x, F y, uint8_t* to) = nullptr;  // up to a pixel outside `accepted`
     Lookahead lookahead = {};
-    NotesWriter notesWriter = nullptr;  // as a Sampler has them
-    PixelNotes* notes = nullptr;
-    const RowSampler* whole = nullptr;  // takes the pieces that this one, which notes pixels or reads a copy, can't
+    int64_t pixelBytes = image.pixelBytes();
 
     // A run may come in several calls.
     void sample(const Positions<F>& positions, uint8_t* to, bool endsRun = true) const;
@@ -68,30 +66,18 @@ template <class F> struct RowSampler {
     void samplePlanes(const Positions<F>& positions, std::span<const uint8_t* const> from, uint8_t* const* to) const;
 };
 
-// The same sampler, which notes what it would copy. It must have a notesWriter.
-template <class F> RowSampler<F> notingSampler(const RowSampler<F>& sampler, PixelNotes& notes) {
-    RowSampler<F> noting = sampler;
-    noting.notes = &notes;
-    noting.whole = &sampler;
-    return noting;
-}
-
 // The same sampler, which reads a copy of what positions within the hull need, if one can be taken.
-template <class F>
-RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy<F>& copy) {
-    constexpr int allWhole = 1 << 24;  // up to there floats hold every pixel's place
+template <class F> RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
     const SourceImage& image = sampler.image;
-    const Bound2DL near = intersection(intersection(sampler.accepted, image.bound()), positions.pixels());
+    const Bound2DL near = intersection(image.bound(), positions.pixels());
+    const IndexRange columns = cellsWithin(sampler.columns, near.x0, near.x1);
+    const IndexRange rows = cellsWithin(sampler.rows, near.y0, near.y1);
     RowSampler<F> nearby = sampler;
-    if (near.isEmpty() || std::max(image.size.width, image.size.height) > allWhole) return nearby;
-    const Bound2DL taps = tapsOf(cellsWithin(sampler.columns, near.x0, near.x1),
-                                 cellsWithin(sampler.rows, near.y0, near.y1), sampler.before, sampler.after);
-    if (!copy.take(image.rows, taps, image.pixelBytes(), sampler.lookahead.spacing > 0)) return nearby;
+    if (near.isEmpty()) return nearby;
+    if (!copy.take(image.rows, tapsOf(columns, rows, sampler.before, sampler.after), sampler.pixelBytes)) return nearby;
+    nearby.columns = columns;
+    nearby.rows = {rows.lowest, rows.highest, int32_t(copy.rows.step)};
     nearby.image.rows = copy.rows;
-    nearby.rows.stride = int32_t(copy.rows.step);
-    nearby.accepted = near;
-    nearby.slack = 0;
-    nearby.whole = &sampler;
     nearby.lookahead = {};
     return nearby;
 }
