@@ -227,7 +227,8 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     const int64_t shorter = std::min(size.width, size.height);
     constexpr bool isWide = sizeof(P) >= 12;
     // Rows a multiple of 1024 bytes apart share so few places of the nearest cache that stores in quick succession
-    // drive out each other's lines. Blocks leave them more time.
+    // drive out each other's lines. Blocks leave them more time. Transpose_8u_C1R with BENCH_SIZE=4000x2 and
+    // BENCH_GAP=1984 shows it.
     const bool isSlowToStore = size.width > size.height && dst.step % 1024 == 0;
     if (shorter < (isWide ? 4 : 3) && !isSlowToStore) return transposePixels(size, dst, src);
     const int64_t bytes = size.width * size.height * int64_t(sizeof(P));
@@ -237,6 +238,7 @@ template <class P> void transpose(Size2DL size, Rows<P> dst, Rows<const P> src) 
     // The processor does not foresee reads in so many rows at once. But rows that are a high power of two apart share a
     // few places of the nearest cache, where lines that are asked for early drive out others. And asking for rows of up
     // to eight pixels takes longer than waiting for them.
+    // Transpose_8u_C1R with BENCH_SIZE=4096x300 shows the 16.
     constexpr int64_t leastShared = 16 * std::bit_floor(unsigned(Block<P, true>::width * sizeof(P)));
     const bool sharePlaces = src.step % leastShared == 0;
     // Transpose_8u_C1R with BENCH_SIZE=1024x512 shows the 1'000'000.
