@@ -96,6 +96,7 @@ struct RowRun {
     const Runs runs;
     PerspectiveRow row;
     Part part;
+    uint8_t* to;
     int left;
 
     void locate(int count, Hull& positions) {
@@ -109,6 +110,7 @@ struct RowRun {
     }
     void sample(const Sampler<float>& inner, int count) {
         writer.write(part, runs, inner);
+        to += int64_t(count) * inner.pixelBytes;
         left -= count;
     }
 };
@@ -123,8 +125,10 @@ struct RowRun {
     bool wrote = false;
     const auto nextRun = [&, y = coverage.rows.first]() mutable {
         const Runs runs = coverage.runsOf(y);
+        const Span columns = runs.all();
         const Part part = {y, noSpan, points.block(y % rowsTogether)};
-        const RowRun run = {writer, runs, points.row(runs.all()), part, runs.isEmpty() ? 0 : runs.all().count()};
+        uint8_t* const to = job.canvas.at(columns.first, y);
+        const RowRun run = {writer, runs, points.row(columns), part, to, runs.isEmpty() ? 0 : columns.count()};
         points.nextRow();
         wrote |= !runs.isEmpty();
         ++y;
