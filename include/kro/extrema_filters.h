@@ -7,7 +7,8 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiFilterMaxBorder_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, 0, pBuffer);
  *
- * Source and destination must not overlap. Steps are rounded down to whole elements. */
+ * Borders are BorderReplicate, BorderMirror or BorderConstant, with any sides in memory. Source and destination must
+ * not overlap. Steps are rounded down to whole elements. */
 #ifndef KRO_EXTREMA_FILTERS_H
 #define KRO_EXTREMA_FILTERS_H
 
@@ -30,8 +31,8 @@ StatusCode kroiFilterMinBorderGetBufferSize(Size2D roiSize, Size2D maskSize, Dat
  * left to right, but its rows in an order that changes from place to place. So it depends on the place which of two
  * zeros comes out, and whether a NaN does or hides the values before it. Large masks take longer on images that hold
  * NaN or -0.
- * Statuses: StatusNullPointer, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
- * StatusBadBorder: `border` is not replicated, mirrored, constant or BorderInMem. */
+ * Statuses: StatusNullPointer, StatusBadSize, StatusBadBorder.
+ * StatusBadMaskSize: the mask's width or height is below 1. */
 StatusCode kroiFilterMaxBorder_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, uint8_t borderValue, uint8_t* pBuffer);
 StatusCode kroiFilterMaxBorder_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
 StatusCode kroiFilterMaxBorder_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);

@@ -20,9 +20,9 @@ extern "C" {
 #endif
 
 /* The median under a rectangular mask of any size, centred on the pixel. borderType says what it sees beyond the
- * region: a BorderType of the kinds BorderReplicate and BorderConstant, or BorderInMem. The constant is one value for
- * each channel, for AC4 three; pBorderValue may be null with other kinds. kroiFilterMedianBorderGetBufferSize tells the
- * size of pBuffer. Steps may have any sign. With one channel, pSrc and pDst may be the same.
+ * region: BorderReplicate or BorderConstant, with any sides in memory. The constant is one value for each channel, for
+ * AC4 three; pBorderValue may be null with other kinds. kroiFilterMedianBorderGetBufferSize tells the size of
+ * pBuffer. Steps may have any sign. With one channel, pSrc and pDst may be the same.
  * With masks up to 5x5 that are a line or a square, AC4 reads the destination's alpha and stores it back.
  * 32f: a window with NaN, or with zeros of both signs, gives one of its values. Masks of 625 pixels and more rank -0
  * before +0, and a NaN beyond the infinity of its sign.
