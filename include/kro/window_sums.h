@@ -24,7 +24,8 @@ extern "C" {
  * StatusUnsupportedDataType, StatusUnsupportedChannels: none of the above. StatusSizeTooLarge: 2^31 bytes or more. */
 StatusCode kroiSumWindowGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
 
-/* Every pixel becomes the sum of the pixels under the mask, channel by channel. AC4 never writes alpha.
+/* Every pixel becomes the sum of the pixels under the mask, channel by channel. AC4 never writes alpha. Borders are
+ * BorderReplicate, BorderMirror or BorderConstant, with any sides in memory.
  * Sums are formed in single precision. They run on from pixel to pixel and from row to row, and begin afresh every 256
  * columns and rows (with a wider or higher mask, about once a mask). Those of integers are exact while nothing on the
  * way passes 2^24: in 8u for masks of up to 65793 pixels, in 16u up to 256 and in 16s up to 512 pixels in at most 256
@@ -32,8 +33,8 @@ StatusCode kroiSumWindowGetBufferSize(Size2D roiSize, Size2D maskSize, DataType 
  * In 32f, a large value leaves its rounding error behind until sums begin afresh, and an infinity or NaN also reaches
  * pixels to the right of the masks that hold it, and below them. 32f C1 rounds steps down to whole elements; with masks
  * 10 or more pixels wide, its last bits can depend on where the source and pBuffer lie between multiples of 16 bytes.
- * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize. StatusBadMaskSize: the mask's width or height is below 1.
- * StatusBadBorder: `border` is not replicated, mirrored, constant or BorderInMem. */
+ * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize, StatusBadBorder.
+ * StatusBadMaskSize: the mask's width or height is below 1. */
 StatusCode kroiSumWindow_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
 StatusCode kroiSumWindow_8u32s_C3R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
 StatusCode kroiSumWindow_8u32s_C4R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
