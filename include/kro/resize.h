@@ -1,6 +1,6 @@
 /* Resizing: nearest neighbours, linear, cubic and Lanczos interpolation, and a filter that smooths what it shrinks.
  * kro/types.h explains names, arguments and the common statuses. Interpolation skips pixels when it shrinks much;
- * kro/resize_smooth.h has methods that do not.
+ * kro/resize_smooth.h has methods that do not. Premultiply images with alpha (kro/composition.h), or edges get dark.
  *
  * A record holds the tables for one pair of sizes and one interpolation, and serves any number of calls:
  *
@@ -167,8 +167,7 @@ StatusCode kroiResizeNearest_32f_C3R_L(const float* pSrc, int64_t srcStep, float
 StatusCode kroiResizeNearest_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);
 
 /* Linear interpolation of 2 x 2 pixels. `border` says what taps see beyond the whole source: BorderReplicate,
- * BorderMirror or BorderMirrorRepeat, with the sides that are in memory, or BorderInMem. The _L functions do not
- * mirror. pBorderValue is not read.
+ * BorderMirror or BorderMirrorRepeat, with any sides in memory. _L functions do not mirror. pBorderValue is not read.
  * Accurate records compute in single precision (64f in double), and round integers in the caller's rounding mode; only
  * 16-bit images that are halved both ways, without BorderMirror, are always rounded to nearest. Fast records have
  * weights of 14 bits and round halves up; pixels with a tap in the border are rounded apart, and may differ by one.
@@ -231,7 +230,8 @@ StatusCode kroiResizeCubic_32f_C1R_L(const float* pSrc, int64_t srcStep, float* 
 StatusCode kroiResizeCubic_32f_C3R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeCubic_32f_C4R_L(const float* pSrc, int64_t srcStep, float* pDst, int64_t dstStep, Point2DL dstOffset, Size2DL dstSize, unsigned border, const float* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 
-/* Lanczos interpolation of 4 x 4 or 6 x 6 pixels: as cubic interpolation, but no border mirrors. */
+/* Lanczos interpolation of 4 x 4 or 6 x 6 pixels: as cubic interpolation, but no border mirrors. Weights come from a
+ * table, which can put 16u 8 levels off; kroiResizeAntialiasing has exact ones, and enlarges, too. */
 StatusCode kroiResizeLanczos_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLanczos_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLanczos_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
@@ -259,8 +259,8 @@ StatusCode kroiResizeLanczos_32f_C4R_L(const float* pSrc, int64_t srcStep, float
 
 /* The resize filter: a windowed sinc of three lobes, which widens along an axis that shrinks, so that nothing aliases
  * down to about a 900th. Beyond that most of its integer weights are 0, and it skips pixels: shrink in two steps, or
- * with kroiResizeSuper. Edges are replicated. Columns are filtered first, then rows; each pass has integer weights and
- * rounds halves up.
+ * with kroiResizeSuper. Edges are replicated. Columns are filtered first, then rows. Each pass has integer weights,
+ * rounds halves up and saturates: where hard edges meet, that can change results by 60 levels.
  *
  *     int specSize;
  *     kroiResizeFilterGetSize_8u_C1R(srcSize, dstSize, ResizeFilterLanczos, &specSize);

@@ -14,7 +14,7 @@
  *     kroiResizeSuper_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
  * Antialiasing interpolates with a filter that is stretched by the ratio. It makes an even grey of these stripes, and
- * takes any pair of sizes:
+ * takes any pair of sizes; tell kroiResizeGetSize 4 for source sides below that:
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;
@@ -104,10 +104,9 @@ StatusCode kroiResizeAntialiasingLanczosInit(Size2D srcSize, Size2D dstSize, uin
 StatusCode kroiResizeAntialiasingLanczosInit_64f(Size2D srcSize, Size2D dstSize, uint32_t numLobes, ResizeSpec* pSpec, uint8_t* pInitBuf);
 StatusCode kroiResizeAntialiasingLanczosInit_L(Size2DL srcSize, Size2DL dstSize, int dataType, uint32_t numLobes, ResizeSpec* pSpec, uint8_t* pInitBuf);
 
-/* Resizing with antialiasing. `border` is BorderReplicate, BorderMirror or BorderMirrorRepeat, with any flags for sides
- * that are in memory, or BorderInMem; pBorderValue is not read. Taps that one reflection does not bring into the source
- * read its edge. Integers are rounded in the current mode and saturated, but those with a tap that the border supplies
- * are truncated.
+/* Resizing with antialiasing. `border` is BorderReplicate, BorderMirror or BorderMirrorRepeat, with any sides in
+ * memory; pBorderValue is not read. Taps that one reflection does not bring into the source read its edge. Integers are
+ * rounded in the current mode and saturated, but those with a tap that the border supplies are truncated.
  * Statuses: StatusBadBorder, StatusNullPointer. WarningNothingDone: a side of the tile is 0. StatusRecordMismatch: the
  * record is of the other interface or precision. StatusBadSize. StatusBadStep: a step is no multiple of the element
  * size. StatusOutOfRange: the offset is not in the destination. StatusUnsupportedMode: the record is not for
