@@ -37,8 +37,9 @@ StatusCode kroiHistogramGetBufferSize(DataType dataType, Size2D roiSize, const i
  * StatusBadInterval (a level is not above the one before). */
 StatusCode kroiHistogramInit(DataType dataType, const float* const pLevels[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
 
-/* Builds a record whose levels are spread evenly from lowerLevel[c] to upperLevel[c]. For integer images they are
- * truncated toward zero; if they were less than 1 apart, some repeat and the status is WarningRegionReduced.
+/* Builds a record whose levels are spread evenly from lowerLevel[c] to upperLevel[c]: for a bin for every byte, 257
+ * levels from 0 to 256, not to 255. For integer images they are truncated toward zero; if they were less than 1 apart,
+ * some repeat and the status is WarningRegionReduced.
  * Statuses as of kroiHistogramInit. */
 StatusCode kroiHistogramUniformInit(DataType dataType, const float lowerLevel[], const float upperLevel[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
 
