@@ -42,10 +42,10 @@ StatusCode kroiMoments64f_32f_C3R(const float* pSrc, int srcStep, Size2D roiSize
 StatusCode kroiMoments64f_32f_AC4R(const float* pSrc, int srcStep, Size2D roiSize, MomentState* pState);
 
 /* The moment of order mOrd in x and nOrd in y. Spatial moments take the region's first pixel to lie at roiOffset,
- * central ones are about the centre of mass. Normalised moments are divided by m00^((mOrd + nOrd) / 2 + 1), where
- * m00 is the sum of the channel. Central moments are differences of spatial ones, which grow with the distance from the
- * region's first pixel: of those of the third order, three or four digits are right for an object of a few pixels that
- * lies 10,000 pixels away. Measure such an object in a region of its own.
+ * central ones are about the centre of mass, (m10 / m00, m01 / m00), where m10 is the spatial moment with mOrd = 1 and
+ * nOrd = 0. Normalised moments are divided by m00^((mOrd + nOrd) / 2 + 1). Central moments are differences of spatial
+ * ones, which grow with the distance from the region's first pixel: of those of the third order, three or four digits
+ * are right for an object of a few pixels that lies 10,000 pixels away. Measure such an object in a region of its own.
  * Statuses: StatusNullPointer, StatusRecordMismatch, StatusBadSize (an order is negative, or their sum above 3),
  * StatusBadChannel, and except for the plain spatial moment StatusZeroMoment (|m00| is not above 2^-52; the
  * normalised spatial query then leaves the plain moment). */
