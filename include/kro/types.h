@@ -13,6 +13,7 @@
  *   AC4           four channels of which the last, alpha, is left out: the destination keeps its own
  *   P3 P4         three or four planes of one channel each
  *   C3C4          and other pairs: the layout of the source, then that of the destination
+ *   C3C C4C       one of three or four channels: pointers lead to its element in the first pixel
  *   I             in place: pSrcDst is source and destination
  *   R             works on a region
  *   M             takes a mask
