@@ -99,23 +99,20 @@ public:
 private:
     template <class Sums> void run(Sums sums, float range, float* noise) const {
         const float scale = range * range;
-        Powers powers;
+        Powers powers = {};
         for (int c = 0; c < colours; ++c) powers[c] = load(noise + c);
-        if (hasNegligible(powers)) {
+        if (std::any_of(powers.begin(), powers.begin() + colours, isNegligible)) {
             powers = estimate(sums);
             for (int c = 0; c < colours; ++c) store(noise + c, scale == 0 ? 0 : powers[c] * float(inverseArea) / scale);
         } else {
             for (int c = 0; c < colours; ++c)
                 powers[c] = powers[c] * scale * float(windows.mask.width) * float(windows.mask.height);
         }
-        if (hasNegligible(powers)) return copy();
-        powers.back() = powers[colours - 1];  // alpha is computed too, and must not divide by zero
-        filter(sums, Repeated<float>(powers.data(), channels));
+        if (std::all_of(powers.begin(), powers.end(), isNegligible)) copy();
+        else filter(sums, powers);
     }
 
-    static bool hasNegligible(const Powers& values) {
-        return std::any_of(values.begin(), values.begin() + colours, [](float value) { return value < FLT_EPSILON; });
-    }
+    static bool isNegligible(float noise) { return noise < FLT_EPSILON; }
 
     // The range of all pixels that windows see, and whether some of these are missing.
     std::pair<float, bool> rangeOfPixels() const {
@@ -185,23 +182,32 @@ private:
         return means;
     }
 
-    template <class Sums> void filter(Sums& sums, const Repeated<float>& powers) const {
+    // Channels without noise, such as an opaque alpha, stay as they are.
+    template <class Sums> void filter(Sums& sums, const Powers& powers) const {
         using To = std::conditional_t<layout.keepsAlpha(), KeepAlpha<T>, T*>;
-        for (int64_t y = 0; y < region.height; ++y)
+        Powers floors = powers;  // of the variances, by which all channels are divided
+        std::replace_if(floors.begin(), floors.end(), isNegligible, 1.0f);
+        const Repeated<float> repeatedFloors(floors.data(), channels);
+        for (int64_t y = 0; y < region.height; ++y) {
             sums.visitRow(y, [&](int64_t first, int64_t count, const auto* values, const auto* squares, float*) {
-                correct(To{destination.at(first, y)}, count, source.at(first, y), values, squares, inverseArea, powers);
+                correct(To{destination.at(first, y)}, count, source.at(first, y), values, squares, inverseArea,
+                        repeatedFloors);
             });
+            for (int c = 0; c < colours; ++c)
+                if (isNegligible(powers[c])) copyChannels<1>(c, y);
+        }
     }
 
     void copy() const {
-        using P = Pixel<T, channels>;
-        for (int64_t y = 0; y < region.height; ++y) {
-            P* const to = (P*)destination.row(y);
-            const P* const from = (const P*)source.row(y);
-            if constexpr (layout.keepsAlpha())
-                copyParts<colours * sizeof(T), Others::untouched>(to, from, region.width);
-            else copyRow(to, from, region.width);
-        }
+        for (int64_t y = 0; y < region.height; ++y) copyChannels<colours>(0, y);
+    }
+
+    // Copies `count` channels of row y, from channel c on.
+    template <int count> void copyChannels(int c, int64_t y) const {
+        const auto to = (Pixel<T, channels>*)destination.at(c, y);
+        const auto from = (const Pixel<T, channels>*)source.at(c, y);
+        if constexpr (count == channels) copyRow(to, from, region.width);
+        else copyParts<count * sizeof(T), Others::untouched>(to, from, region.width);
     }
 
     const Rows<const T> source;
