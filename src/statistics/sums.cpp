@@ -72,7 +72,23 @@ template <Layout layout, bool looksAhead> Sums sumFloats(Rows<const float> src, 
     return hint == HintAccurate ? sumAccurately<layout, looksAhead>(src, size) : sumFast<layout, looksAhead>(src, size);
 }
 
+// Rows of few elements, such as those of a column, take less time one by one than a step of lanes: Sum_16s_C1R with
+// BENCH_SIZE=4x720 shows it. Floats are added up in another order, which shows from two pixels on.
+constexpr int few = 4;
+template <Layout layout, class T> bool isNarrow(Rows<const T> src, Size2DL size) {
+    const int64_t elements = size.width * layout.channels;
+    return std::is_integral_v<T> ? elements <= few && !isGapless(src, elements) : size.width == 1;
+}
+template <Layout layout, class T> [[gnu::noinline]] Sums sumNarrow(Rows<const T> src, Size2DL size) {
+    std::conditional_t<std::is_integral_v<T>, int64_t, double> sums[4] = {};
+    const int64_t elements = size.width * layout.written;
+    for (int64_t y = 0; y < size.height; ++y)
+        for (int i = 0; i < few && i < elements; ++i) sums[i % layout.channels] += load(src.at(i, y));
+    return {double(sums[0]), double(sums[1]), double(sums[2]), double(sums[3])};
+}
+
 template <Layout layout, class T> Sums sum(Rows<const T> src, Size2DL size, [[maybe_unused]] int hint) {
+    if (isNarrow<layout>(src, size)) return sumNarrow<layout>(src, size);
     if constexpr (std::is_integral_v<T>) return sumIntegers<layout.channels>(src, size);
     else if (isWorthLookingAhead({size.width * layout.channels, size.height}, src))
         return sumFloats<layout, true>(src, size, hint);
