@@ -143,6 +143,16 @@ TEST(Extrema, InfinitiesAndZerosWithPositions) {
     EXPECT_EQ(std::tuple(std::signbit(value), x), std::tuple(true, 1));
 }
 
+TEST(Extrema, TheMaximumsPositionPassesOverRowsThatBeginWithNaN) {
+    float value;
+    int x, y;
+    const float rows[][3] = {{1, NAN, 2}, {NAN, 9, 9}, {1, NAN, 3}};
+    kroiMaxIndx_32f_C1R(rows[0], 12, {3, 3}, &value, &x, &y);
+    EXPECT_EQ(std::tuple(value, x, y), std::tuple(3, 2, 2));
+    kroiMaxIndx_32f_C1R(rows[1], 12, {3, 2}, &value, &x, &y);
+    EXPECT_EQ(std::tuple(std::isnan(value), x, y), std::tuple(true, 0, 0));
+}
+
 TEST(Extrema, RowsAfterTheLimitsAreNotRead) {
     const uint8_t row[] = {0, 255, 0, 7, 255, 0, 255, 7};
     Results<uint8_t> min, max;
