@@ -275,10 +275,10 @@ template <class T> void checkQuietChannel(Function<T>* function, int channels, i
 }
 
 TEST(Wiener, LeavesOnlyChannelsWithoutNoiseAsTheyAre) {
-    checkQuietChannel(kroiFilterWiener_8u_C3R, 3, 3, true);
-    checkQuietChannel(kroiFilterWiener_8u_AC4R, 4, 3, true);
-    checkQuietChannel(kroiFilterWiener_16s_C4R, 4, 4, true);
     for (const bool isEstimated : {false, true}) {
+        checkQuietChannel(kroiFilterWiener_8u_C3R, 3, 3, isEstimated);
+        checkQuietChannel(kroiFilterWiener_8u_AC4R, 4, 3, isEstimated);
+        checkQuietChannel(kroiFilterWiener_16s_C4R, 4, 4, isEstimated);
         checkQuietChannel(kroiFilterWiener_32f_C3R, 3, 3, isEstimated);
         checkQuietChannel(kroiFilterWiener_32f_C4R, 4, 4, isEstimated);
         checkQuietChannel(kroiFilterWiener_32f_AC4R, 4, 3, isEstimated);
