@@ -29,7 +29,8 @@ template <int c, int channels, class T> void centre(float* to, const T* from, in
     const auto centred = [=](auto pixels) KRO_INLINE_LAMBDA {
         const auto channel =
             moved<16>(asBytes(pixels), [](int i) { return (i / size * channels + c) * size + i % size; });
-        return toFloat(asLanes<T>(channel)) - mean;
+        const auto values = toFloat(asLanes<T>(channel));
+        return mean == 0 ? values : values - mean;  // rounding down would negate zeros
     };
     mapRow<16 / size>(centred, width, to, Pixels<channels, T>{from});
 }

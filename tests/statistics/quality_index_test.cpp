@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "support/rounding.h"
 #include "support/statistics.h"
 
 using namespace test;
@@ -93,6 +94,13 @@ TEST(QualityIndex, IsZeroWhenOneMeanIs) {
     float index = 1;
     EXPECT_EQ(kroiQualityIndex_32f_C1R(aroundZero, 12, raised, 12, {3, 1}, &index, Block(512)), StatusOk);
     EXPECT_EQ(index, 0);
+
+    const float empty[9] = {};  // its zeros keep their sign
+    float flat[9], indexes[3];
+    std::fill_n(flat, 9, 10000.1f);
+    const CallersRounding rounding(_MM_ROUND_DOWN);
+    EXPECT_EQ(kroiQualityIndex_32f_C3R(empty, 36, flat, 36, {3, 1}, indexes, Block(512)), StatusOk);
+    EXPECT_EQ(std::bit_cast<uint32_t>(indexes[0]), 0);
 }
 
 TEST(QualityIndex, BufferSizes) {
