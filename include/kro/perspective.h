@@ -23,7 +23,8 @@
  * warp with WarpForward.
  *
  * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w),
- * where w is c[2][0] x + c[2][1] y + c[2][2]. The line on which w is 0 is their horizon.
+ * where w is c[2][0] x + c[2][1] y + c[2][2]. Each image has a horizon, the line that is mapped to infinity: that of
+ * (x, y) is where w is 0.
  *
  * srcRoi is the part of the source that is warped, in the coordinates of the whole source; taps beside it are read from
  * the image. Borders surround the source only if srcRoi is kroiWarpGetRectInfinite(). With any other rectangle, only
@@ -46,9 +47,10 @@ Rect2D kroiWarpGetRectInfinite(void);
  * Statuses: StatusBadBorder, StatusNullPointer. StatusBadSize: also a source one pixel wide or high, and a record that
  * no int measures. StatusBadRect: srcRoi is empty or does not begin in the source. StatusUnsupportedDataType,
  * StatusBadInterpolation, StatusBadDirection.
- * StatusBadCoefficients: the transform is singular or not finite, or c[2][2] is 0; a corner of the source is mapped to
- * infinity, or srcRoi to a line; the horizon crosses the destination with BorderReplicate; or it crosses the source,
- * and the destination is crossed too or missed.
+ * StatusBadCoefficients: the transform is singular or not finite, or c[2][2] is 0; srcRoi is mapped to a line; a
+ * horizon crosses the destination with BorderReplicate; or one crosses the source, and the destination is crossed too
+ * or missed. So it is in a bird's-eye view with its surroundings: there take BorderUntouched and a srcRoi that begins
+ * just below the horizon.
  * WarningNoOverlap: the source misses the destination; the sizes are valid. */
 StatusCode kroiWarpPerspectiveGetSize(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int interpolation, int direction, int borderType, int* pSpecSize, int* pInitBufSize);
 

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "frame/export.h"
+#include "geometry/warp/perspective/horizon.h"
 #include "geometry/warp/source_view.h"
 
 namespace q6::warp {
@@ -50,7 +51,7 @@ public:
         else store((Perspective*)record.coeffs, perspectiveBetween(to, from));
     }
     Quad imageOfSource() const {
-        return request.isAffine() ? imageOf(source().real(), affine) : imageOfPixels(source(), perspective);
+        return request.isAffine() ? imageOf(source().real(), affine) : edgesOfImage(perspective, source());
     }
 
 private:

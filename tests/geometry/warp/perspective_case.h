@@ -1,6 +1,8 @@
 // The arguments of a perspective warp, and its record in a block of exactly the queried size.
 #pragma once
 
+#include <kro/warp_coefficients.h>
+
 #include "geometry/warp/prepared.h"
 
 namespace test {
@@ -33,6 +35,16 @@ struct PerspectiveCase {
         return init(src, roi, dst, dataType, map.c, direction, channels, border, values, smoothEdge, spec);
     }
 };
+
+// Straightens a road that narrows towards the horizon, a row of the photograph.
+inline PerspectiveCase roadView(Rect2D page, double horizon) {
+    PerspectiveCase warp = {.src = {80, 60}, .dst = {80, 60}, .direction = WarpBackward};
+    const double far = 30, near = 60, farWidth = (far - horizon) * 4 / 3, nearWidth = (near - horizon) * 4 / 3;
+    const double road[4][2] = {
+        {40 - farWidth / 2, far}, {40 + farWidth / 2, far}, {40 + nearWidth / 2, near}, {40 - nearWidth / 2, near}};
+    EXPECT_EQ(kroiGetPerspectiveTransform(page, road, warp.map.c), StatusOk);
+    return warp;
+}
 
 struct PreparedPerspective {
     explicit PreparedPerspective(const PerspectiveCase& warp)

@@ -1,5 +1,6 @@
 // The records of perspective warps: their sizes, their tables and the checks before them.
 #include <functional>
+#include <string>
 
 #include "geometry/warp/perspective/horizon.h"
 #include "geometry/warp/perspective_case.h"
@@ -96,6 +97,32 @@ TEST(PerspectiveRecord, TheHorizonMayCrossTheSourceOrTheDestination) {
 
     const Perspective crossingBoth = {{{1, 0, -15}, {0, 1, 0}, {0.1, 0.001, -1.05}}};
     EXPECT_EQ(PreparedPerspective({.map = crossingBoth}).status, StatusBadCoefficients);
+}
+
+TEST(PerspectiveRecord, TheHorizonMayPassThroughCornersOfTheSource) {
+    // The destination shows the road; also what surrounds it, up to its own horizon; or nothing of the source.
+    const Rect2D whole = {0, 0, 80, 60}, inTheMiddle = {25, 6, 25, 20}, outside = {125, 6, 25, 20};
+    for (const double horizon : {0.0, 1e-13, -1e-13, -1.0})
+        for (const int interpolation : {InterNearest, InterLinear, InterCubicBC})
+            for (const int border : {BorderUntouched, BorderConstant}) {
+                SCOPED_TRACE(std::to_string(horizon) + ", " + std::to_string(interpolation));
+                for (const Rect2D page : {whole, inTheMiddle}) {
+                    PerspectiveCase warp = roadView(page, horizon);
+                    warp.interpolation = interpolation;
+                    warp.border = border;
+                    PreparedPerspective prepared(warp);
+                    ASSERT_EQ(prepared.queried, StatusOk);
+                    ASSERT_EQ(prepared.status, StatusOk);
+                    const Bound2D source = {0, 0, 79, 59};
+                    const WarpRecord record = prepared.record();
+                    expectCovers(record, record.inner(), source.widened(interpolation == InterCubicBC ? -1 : 0));
+                    if (border == BorderConstant)
+                        expectCovers(record, record.outer(), source.widened(reachOf(interpolation)));
+                }
+                PerspectiveCase missed = roadView(outside, horizon);
+                missed.border = border;
+                EXPECT_EQ(PreparedPerspective(missed).status, border == BorderConstant ? StatusOk : WarningNoOverlap);
+            }
 }
 
 // Corners on it are mapped almost to infinity, and their edges still pass through the destination.

@@ -418,6 +418,17 @@ TEST(PerspectiveWarp, SmoothedPixelsTakeTheirShareOfTheEdge) {
             }
 }
 
+TEST(PerspectiveWarp, EdgesThatRunToTheHorizonAreSmoothed) {
+    const auto smoothed = [](double horizon, int smoothEdge) {
+        PerspectiveCase warp = roadView({25, 6, 25, 20}, horizon);
+        warp.smoothEdge = smoothEdge;
+        return warped(warp, sourceOf<uint8_t>(warp));
+    };
+    const Image<uint8_t> expected = smoothed(-1e-9, 1);
+    EXPECT_FALSE(sameBits(smoothed(0, 0), expected));
+    for (const double horizon : {0.0, 1e-13}) EXPECT_TRUE(sameBits(smoothed(horizon, 1), expected));
+}
+
 TEST(PerspectiveWarp, RunsCleanly) {
     for (const int interpolation : interpolations)
         for (const int border : {BorderReplicate, BorderConstant, BorderUntouched}) {

@@ -2,19 +2,40 @@
 
 namespace q6::warp {
 
+static Quad quadOf(Bound2D rect) {
+    return imageOf(rect, [](Point p) { return p; });
+}
+
+// A numerator of a map, or in row 2 its denominator.
+static double valueOf(const Perspective& map, int row, Point p) {
+    const auto& c = map.c[row];
+    return (c[0] * p.x + c[1] * p.y) + c[2];
+}
+
+// The sign of the denominator at all four corners, or 0.
+static int signOfDenominator(const Perspective& map, const Quad& corners) {
+    int positive = 0, negative = 0;
+    for (const Point corner : corners) {
+        positive += valueOf(map, 2, corner) > 0;
+        negative += valueOf(map, 2, corner) < 0;
+    }
+    return positive == 4 ? 1 : negative == 4 ? -1 : 0;
+}
+
 bool checkInfinityCrossover(const Perspective& map, Bound2DL rect) {
     // Widened, a single row has an area, too.
     const Bound2D sampled = Bound2DL{rect.x0, rect.y0, rect.x1 - 1, rect.y1 - 1}.real().widened(negligible);
-    int positive = 0, negative = 0;
-    for (const double x : {sampled.x0, sampled.x1}) {
-        for (const double y : {sampled.y0, sampled.y1}) {
-            const double denominator = (map.c[2][0] * x + map.c[2][1] * y) + map.c[2][2];
-            positive += denominator > 0;
-            negative += denominator < 0;
-        }
-    }
-    const bool liesOnOneSide = positive == 4 || negative == 4;
-    return !liesOnOneSide || !isUsable(imageOf(sampled, map));
+    return signOfDenominator(map, quadOf(sampled)) == 0 || !isUsable(imageOf(sampled, map));
+}
+
+int sideOfImage(const Perspective& forward, const Perspective& backward, Bound2D source) {
+    return signOfDenominator(backward, imageOf(source.widened(-leastDistance), forward));
+}
+
+Quad edgesOfImage(const Perspective& forward, Bound2DL source) {
+    const Quad corners = imageOfPixels(source, forward);
+    const Quad within = imageOf(source.real().widened(-roundingDistance), forward);
+    return !isUsable(corners) && isUsable(within) ? within : corners;
 }
 
 // The part of a polygon in which a linear form is not negative.
@@ -32,21 +53,18 @@ template <class Form> static Polygon partWhere(const Polygon& polygon, Form form
     return part;
 }
 
-Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, Span* table) {
-    if (checkInfinityCrossover(backward, destination)) return noSpan;
-    if (!isUsable(imageOf(destination.real().widened(negligible), backward))) return noSpan;
+Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, int side, Span* table) {
+    const bool isCrossed = checkInfinityCrossover(backward, destination) ||
+                           !isUsable(imageOf(destination.real().widened(negligible), backward));
+    if (isCrossed && side == 0) return noSpan;
 
     // Cut where its pixels leave the source, the destination keeps its own corners. Mapped there and back, they would
     // come to lie beside themselves, and an outermost row or column would be lost.
-    const Quad corners = imageOf(destination.real(), [](Point p) { return p; });
-    const auto valueOf = [&](int row, Point p) {
-        const auto& c = backward.c[row];
-        return (c[0] * p.x + c[1] * p.y) + c[2];
-    };
-    const double sign = valueOf(2, corners[0]) > 0 ? 1 : -1;
-    Polygon covered = corners;
-    const auto cut = [&](int row, double side, double inward) {
-        covered = partWhere(covered, [&](Point p) { return inward * (valueOf(row, p) - side * valueOf(2, p)); });
+    Polygon covered = quadOf(destination.real());
+    const double sign = isCrossed ? side : valueOf(backward, 2, covered[0]) > 0 ? 1 : -1;
+    const auto cut = [&](int row, double edge, double inward) {
+        covered = partWhere(
+            covered, [&](Point p) { return inward * (valueOf(backward, row, p) - edge * valueOf(backward, 2, p)); });
     };
     cut(0, source.x0, sign);
     cut(0, source.x1, -sign);
