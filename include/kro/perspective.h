@@ -42,8 +42,9 @@ extern "C" {
 /* The srcRoi that stands for the whole source with its border: x and y are -2^30, width and height 2^31 - 1. */
 Rect2D kroiWarpGetRectInfinite(void);
 
-/* The sizes in bytes of a perspective warp's record and of the cubic initialiser's buffer. dataType is DataType8u,
- * DataType16u, DataType16s or DataType32f; interpolation is InterNearest, InterLinear or InterCubicBC.
+/* The sizes in bytes of a perspective warp's record and of the cubic initialiser's buffer. The record's depends on the
+ * coefficients: ask again whenever they change. dataType is DataType8u, DataType16u, DataType16s or DataType32f;
+ * interpolation is InterNearest, InterLinear or InterCubicBC.
  * Statuses: StatusBadBorder, StatusNullPointer. StatusBadSize: also a source one pixel wide or high, and a record that
  * no int measures. StatusBadRect: srcRoi is empty or does not begin in the source. StatusUnsupportedDataType,
  * StatusBadInterpolation, StatusBadDirection.

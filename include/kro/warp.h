@@ -53,9 +53,9 @@ typedef enum WarpDirection { WarpForward = 0, WarpBackward = 1 } WarpDirection;
 
 typedef enum TransformKind { TransformAffine = 0, TransformPerspective = 1 } TransformKind;
 
-/* The sizes in bytes of an affine warp's record and of the cubic initialiser's buffer. dataType is DataType8u,
- * DataType16u, DataType16s, DataType32f or DataType64f; interpolation is InterNearest, InterLinear or InterCubicBC.
- * `reserved` is not read.
+/* The sizes in bytes of an affine warp's record and of the cubic initialiser's buffer. Both depend on the coefficients:
+ * ask again whenever they change. dataType is DataType8u, DataType16u, DataType16s, DataType32f or DataType64f;
+ * interpolation is InterNearest, InterLinear or InterCubicBC. `reserved` is not read.
  * Statuses: StatusBadBorder, StatusNullPointer. StatusBadSize: also a source one pixel wide or high.
  * StatusSizeTooLarge: a side of 2^25 or more. StatusUnsupportedDataType, StatusBadInterpolation, StatusBadDirection.
  * StatusBadCoefficients: the transform is singular, or does not map the source to a finite quadrangle.
@@ -91,7 +91,8 @@ StatusCode kroiWarpQuadNearestInit(Size2D srcSize, const double srcQuad[4][2], S
 StatusCode kroiWarpQuadLinearInit(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, const double dstQuad[4][2], int transformKind, int dataType, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpQuadCubicInit(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, const double dstQuad[4][2], int transformKind, int dataType, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);
 
-/* The size in bytes of the work buffer for destination regions up to dstSize, with a record of any warp.
+/* The size in bytes of the work buffer for destination regions up to dstSize, with this record of any warp: another one
+ * can need more.
  * Statuses: StatusNullPointer. StatusRecordMismatch: the record is of the other width. StatusBadSize: a negative side.
  * StatusSizeTooLarge. WarningNothingDone: a side is 0, and so is the size. WarningRegionReduced: dstSize is larger than
  * the record's destination. */
