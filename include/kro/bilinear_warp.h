@@ -40,8 +40,9 @@ extern "C" {
 StatusCode kroiWarpBilinearGetBufferSize(Size2D srcSize, Rect2D srcRoi, Rect2D dstRoi, int direction, const double coeffs[2][4], int interpolation, int* pBufSize);
 StatusCode kroiWarpBilinearQuadGetBufferSize(Size2D srcSize, Rect2D srcRoi, const double srcQuad[4][2], Rect2D dstRoi, const double dstQuad[4][2], int interpolation, int* pBufSize);
 
-/* Coefficients that map the source to the destination. Without xy terms, InterCubicBC (the Catmull-Rom spline) is
- * allowed too. With InterSmoothEdge, pixels just outside a slanted edge are blended with their neighbours inside.
+/* Coefficients that map the source to the destination. Where the xy terms are 0 but for rounding, InterCubicBC (the
+ * Catmull-Rom spline) is allowed too. With InterSmoothEdge, pixels just outside a slanted edge are blended with their
+ * neighbours inside.
  * Statuses: StatusBadRect: the cut srcRoi has a side of 1. StatusBadCoefficients: its image is degenerate, not convex
  * or not finite, or coefficients without xy terms are singular. */
 StatusCode kroiWarpBilinear_8u_C1R(const uint8_t* pSrc, Size2D srcSize, int srcStep, Rect2D srcRoi, uint8_t* pDst, int dstStep, Rect2D dstRoi, const double coeffs[2][4], int interpolation, uint8_t* pBuffer);

@@ -143,6 +143,28 @@ TEST(WarpBilinear, ForwardShiftsEveryForm) {
     });
 }
 
+TEST(WarpBilinear, TheCatmullRomSplineTurnsRectangles) {
+    Image<uint8_t> src(srcSize.width, srcSize.height);
+    src.fillRandom(1);
+    for (const int degrees : {30, 45, 60}) {
+        SCOPED_TRACE(degrees);
+        double turn[2][3], quad[4][2], coeffs[2][4];
+        kroiGetRotateTransform(degrees, 10, 20, turn);
+        kroiGetAffineQuad(wholeSource, quad, turn);
+        ASSERT_EQ(kroiGetBilinearTransform(wholeSource, quad, coeffs), StatusOk);
+        EXPECT_TRUE(coeffs[0][0] != 0 || coeffs[1][0] != 0);  // but for rounding, they would be 0
+        Image<uint8_t> dst(dstSize.width, dstSize.height), expected = dst;
+        EXPECT_EQ(bytes.warp(src, wholeSource, dst, WarpForward, coeffs, InterCubicBC), StatusOk);
+
+        const double affine[2][4] = {{0, turn[0][0], turn[0][1], turn[0][2]}, {0, turn[1][0], turn[1][1], turn[1][2]}};
+        EXPECT_EQ(bytes.warp(src, wholeSource, expected, WarpForward, affine, InterCubicBC), StatusOk);
+        EXPECT_TRUE(sameBits(dst, expected));
+
+        coeffs[0][0] = 2e-6 / (39 * 29);  // moves a corner by more than rounding does
+        EXPECT_EQ(bytes.warp(src, wholeSource, dst, WarpForward, coeffs, InterCubicBC), StatusBadInterpolation);
+    }
+}
+
 // ---- Geometry: a source whose pixels hold their own coordinates shows where each result was taken
 
 Point blendOf(const Quad& q, Point at) {

@@ -6,6 +6,15 @@ static Outline outlineOf(const Quad& corners) {
     return {isUsable(corners) ? StatusOk : StatusBadCoefficients, corners};
 }
 
+bool Regions::takeAffineRoute(const Bilinear& forward, int interpolation) const {
+    const double area = double(source().width() - 1) * double(source().height() - 1);
+    const auto isRounding = [=](double xy) {
+        return std::fabs(xy * area) <= roundingDistance;
+    };
+    const bool isSpline = remap::methodOf(interpolation) == InterCubicBC;
+    return forward.isAffine() || (isSpline && isRounding(forward.x.xy) && isRounding(forward.y.xy));
+}
+
 Outline Regions::outlineByForward(const Bilinear& forward) const {
     const Bound2DL rect = source();
     if (rect.isEmpty()) return {WarningNoIntersection};

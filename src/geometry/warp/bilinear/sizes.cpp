@@ -15,7 +15,8 @@ StatusCode kroiWarpBilinearGetBufferSize(Size2D srcSize, Rect2D srcRoi, Rect2D d
     if (!regions.areValid()) return StatusBadSize;
     if (!isOneOf(direction, WarpForward, WarpBackward)) return StatusBadDirection;
     const Bilinear map = bilinearAt(coeffs);
-    const bool isForward = direction == WarpForward, isForwardAffine = isForward && map.isAffine();
+    const bool isForward = direction == WarpForward;
+    const bool isForwardAffine = isForward && regions.takeAffineRoute(map, interpolation);
     if (!isInterpolation(interpolation, isForwardAffine)) return StatusBadInterpolation;
     if (isForwardAffine && map.affinePart().isSingular()) return StatusBadCoefficients;
     if (regions.source().isEmpty()) return WarningNoIntersection;

@@ -67,15 +67,16 @@ StatusCode fillHidingUnderflow(const Call& call, const Quad& corners, const Affi
 }
 
 StatusCode warpForward(const Call& call, const Bilinear& forward) {
-    if (forward.isAffine() && forward.affinePart().isSingular()) return StatusBadCoefficients;
+    const bool isAffine = call.regions.takeAffineRoute(forward, call.interpolation);
+    if (isAffine && forward.affinePart().isSingular()) return StatusBadCoefficients;
     const Outline outline = call.regions.outlineByForward(forward);
     if (outline.status) return outline.status;
     const Quad& corners = outline.corners;
     const Bound2DL source = call.regions.source();
     const Affine affine = affineBetween(corners, source);
     const StatusCode status =
-        forward.isAffine() ? fillHidingUnderflow(call, corners, affine)
-                           : fill(call, samplingOf(call, affine), corners, bilinearBetween(corners, source.real()));
+        isAffine ? fillHidingUnderflow(call, corners, affine)
+                 : fill(call, samplingOf(call, affine), corners, bilinearBetween(corners, source.real()));
     if (status == StatusOk) smoothIfAsked(call, corners);
     return status;
 }
@@ -164,8 +165,10 @@ StatusCode warpByCoefficients(const Call& call, const double coeffs[2][4], WarpD
     if (!coeffs) return StatusNullPointer;
     const Bilinear map = bilinearAt(coeffs);
     if (map.isAffine() && hasBadStep(call)) return StatusBadStep;
-    if (const StatusCode status = check(call, map.isAffine() && direction == WarpForward)) return status;
-    return direction == WarpForward ? warpForward(call, map) : warpBackward(call, map);
+    const bool isForward = direction == WarpForward;
+    if (const StatusCode status = check(call, isForward && call.regions.takeAffineRoute(map, call.interpolation)))
+        return status;
+    return isForward ? warpForward(call, map) : warpBackward(call, map);
 }
 
 StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const double dstQuad[4][2]) {
