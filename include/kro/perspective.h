@@ -50,8 +50,8 @@ Rect2D kroiWarpGetRectInfinite(void);
  * StatusBadInterpolation, StatusBadDirection.
  * StatusBadCoefficients: the transform is singular or not finite, or c[2][2] is 0; srcRoi is mapped to a line; a
  * horizon crosses the destination with BorderReplicate; or one crosses the source, and the destination is crossed too
- * or missed. So it is in a bird's-eye view with its surroundings: there take BorderUntouched and a srcRoi that begins
- * just below the horizon.
+ * or missed. If c[2][2] is 0, try the inverse in the other direction. For a bird's-eye view with its surroundings, take
+ * BorderUntouched and a srcRoi that begins just below the horizon.
  * WarningNoOverlap: the source misses the destination; the sizes are valid. */
 StatusCode kroiWarpPerspectiveGetSize(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int interpolation, int direction, int borderType, int* pSpecSize, int* pInitBufSize);
 
