@@ -91,8 +91,8 @@ StatusCode kroiWarpQuadNearestInit(Size2D srcSize, const double srcQuad[4][2], S
 StatusCode kroiWarpQuadLinearInit(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, const double dstQuad[4][2], int transformKind, int dataType, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpQuadCubicInit(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, const double dstQuad[4][2], int transformKind, int dataType, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);
 
-/* The size in bytes of the work buffer for destination regions up to dstSize, with this record of any warp: another one
- * can need more.
+/* The size in bytes of the work buffer for this record, of any warp, and destination regions up to dstSize. Another
+ * record can need more.
  * Statuses: StatusNullPointer. StatusRecordMismatch: the record is of the other width. StatusBadSize: a negative side.
  * StatusSizeTooLarge. WarningNothingDone: a side is 0, and so is the size. WarningRegionReduced: dstSize is larger than
  * the record's destination. */
