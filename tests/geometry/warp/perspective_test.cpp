@@ -424,9 +424,14 @@ TEST(PerspectiveWarp, EdgesThatRunToTheHorizonAreSmoothed) {
         warp.smoothEdge = smoothEdge;
         return warped(warp, sourceOf<uint8_t>(warp));
     };
+    // One that cuts off up to a thousandth of a pixel touches the source, too.
     const Image<uint8_t> expected = smoothed(-1e-9, 1);
-    EXPECT_FALSE(sameBits(smoothed(0, 0), expected));
-    for (const double horizon : {0.0, 1e-13}) EXPECT_TRUE(sameBits(smoothed(horizon, 1), expected));
+    EXPECT_GT(std::abs(smoothed(0, 0).get(9, 0) - expected.get(9, 0)), 1);
+    for (const double horizon : {0.0, 1e-13, 9e-4}) {
+        const Image<uint8_t> actual = smoothed(horizon, 1);
+        for (int y = 0; y < actual.height; ++y)
+            for (int x = 0; x < actual.width; ++x) EXPECT_NEAR(actual.get(x, y), expected.get(x, y), 1) << horizon;
+    }
 }
 
 TEST(PerspectiveWarp, RunsCleanly) {

@@ -34,7 +34,7 @@ int sideOfImage(const Perspective& forward, const Perspective& backward, Bound2D
 
 Quad edgesOfImage(const Perspective& forward, Bound2DL source) {
     const Quad corners = imageOfPixels(source, forward);
-    const Quad within = imageOf(source.real().widened(-roundingDistance), forward);
+    const Quad within = imageOf(source.real().widened(-leastDistance), forward);
     return !isUsable(corners) && isUsable(within) ? within : corners;
 }
 
