@@ -160,7 +160,10 @@ TEST(WarpBilinear, TheCatmullRomSplineTurnsRectangles) {
         EXPECT_EQ(bytes.warp(src, wholeSource, expected, WarpForward, affine, InterCubicBC), StatusOk);
         EXPECT_TRUE(sameBits(dst, expected));
 
-        coeffs[0][0] = 2e-6 / (39 * 29);  // moves a corner by more than rounding does
+        // How far the xy term moves a corner: as rounding to floats does, and by more than that.
+        coeffs[0][0] = 1e-4 / (39 * 29);
+        EXPECT_EQ(bytes.warp(src, wholeSource, dst, WarpForward, coeffs, InterCubicBC), StatusOk);
+        coeffs[0][0] = 2e-3 / (39 * 29);
         EXPECT_EQ(bytes.warp(src, wholeSource, dst, WarpForward, coeffs, InterCubicBC), StatusBadInterpolation);
     }
 }

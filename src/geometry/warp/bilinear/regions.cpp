@@ -9,7 +9,7 @@ static Outline outlineOf(const Quad& corners) {
 bool Regions::takeAffineRoute(const Bilinear& forward, int interpolation) const {
     const double area = double(source().width() - 1) * double(source().height() - 1);
     const auto isRounding = [=](double xy) {
-        return std::fabs(xy * area) <= roundingDistance;
+        return std::fabs(xy * area) <= leastDistance;
     };
     const bool isSpline = remap::methodOf(interpolation) == InterCubicBC;
     return forward.isAffine() || (isSpline && isRounding(forward.x.xy) && isRounding(forward.y.xy));

@@ -25,7 +25,7 @@ struct Regions {
     Bound2DL destination() const { return remap::partOf({INT32_MAX, INT32_MAX}, dstRoi); }
 
     // Whether a forward warp takes the affine route. The Catmull-Rom spline has no other: there, xy terms count as 0 if
-    // they move no pixel of the source region by more than rounding does.
+    // they move no pixel of the source region by more than a thousandth, as do those of corners in single precision.
     bool takeAffineRoute(const Bilinear& forward, int interpolation) const;
 
     Outline outlineByForward(const Bilinear& forward) const;
