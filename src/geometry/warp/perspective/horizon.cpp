@@ -29,7 +29,9 @@ bool checkInfinityCrossover(const Perspective& map, Bound2DL rect) {
 }
 
 int sideOfImage(const Perspective& forward, const Perspective& backward, Bound2D source) {
-    return signOfDenominator(backward, imageOf(source.widened(-leastDistance), forward));
+    const Bound2D within = source.widened(-leastDistance);
+    const bool isCrossed = signOfDenominator(forward, quadOf(within)) == 0;  // the common case: no divisions
+    return isCrossed ? 0 : signOfDenominator(backward, imageOf(within, forward));
 }
 
 Quad edgesOfImage(const Perspective& forward, Bound2DL source) {
