@@ -69,8 +69,9 @@ const bool areAdded = [] {
     ADD(FFT, C_32fc, FFTFwd_CToC_32fc_C1R, 1, {{256, 256}, {1024, 1024}});
     ADD(DFT, R_32f, DFTFwd_RToPack_32f_C1R, 1,
         {{12, 12}, {1280, 720}, {1279, 720}, {1021, 720}, {1024, 750}, {750, 450}, {375, 375}, {596, 68}});
+    ADD(DFT, R_32f, DFTFwd_RToPack_32f_C1R, 1, {{500, 1}, {1, 500}});
     ADD(DFT, R_32f, DFTInv_PackToR_32f_C1R, 1, {{1280, 720}, {375, 375}});
-    ADD(DFT, C_32fc, DFTFwd_CToC_32fc_C1R, 1, {{640, 480}, {47, 47}});
+    ADD(DFT, C_32fc, DFTFwd_CToC_32fc_C1R, 1, {{640, 480}, {47, 47}, {1, 500}});
     ADD(DCTFwd, 32f, DCTFwd_32f_C1R, 1, {{12, 12}, {16, 16}, {24, 24}, {31, 31}, {375, 375}, {512, 512}, {640, 480}});
     ADD(DCTInv, 32f, DCTInv_32f_C1R, 1, {{512, 512}});
     ADD(DCTFwd, 32f, DCTFwd_32f_AC4R, 4, {{256, 256}});

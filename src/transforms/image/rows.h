@@ -61,15 +61,20 @@ void transformRowsOneByOne(Rows<const float> src, Rows<float> dst, Size2DL size,
     }
 }
 
-// dst may be src.
+// dst may be src. Side by side, a row by itself takes as long as four, so one that fours leave over goes alone.
 template <Layout layout>
 void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, WorkBlock block,
                    const LineTransform& transform) {
-    if (transform.runsSideBySide() && transform.bytesSideBySide() <= block.bytes)
-        transformRowsSideBySide<layout>(src, dst, size.height, block.floats, transform);
-    else if (transform.runsSideBySide() && transform.bytesSideBySide() <= sideBySideOnStack)
-        transformRowsOnStack<layout>(src, dst, size.height, transform);
-    else transformRowsOneByOne<layout>(src, dst, size, block.floats, transform);
+    const auto [width, height] = size;
+    const int64_t bytes = transform.bytesSideBySide();
+    int64_t together = 0;
+    if (transform.runsSideBySide() && bytes <= std::max(block.bytes, sideBySideOnStack)) {
+        together = layout.channels == 1 && height % 4 == 1 ? height - 1 : height;
+        if (bytes <= block.bytes) transformRowsSideBySide<layout>(src, dst, together, block.floats, transform);
+        else transformRowsOnStack<layout>(src, dst, together, transform);
+    }
+    transformRowsOneByOne<layout>(src.from(0, together), dst.from(0, together), {width, height - together},
+                                  block.floats, transform);
 }
 
 template <class Record>
