@@ -72,9 +72,11 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
  * overflow: multiply both images by one number before, which leaves normalised results as they are.
  * AlgAuto suits all but narrow results, which tracking meets: ask for AlgFft there if the template's pixels times the
  * number of results exceed 120 times the source's pixels. It is mostly about twice as fast then, and up to 25 times.
- * Only valid coefficients are ever computed directly, in results of at most 27 columns, or 64 with narrow templates.
- * A NaN or infinity then spoils only the results whose windows hold it, and bytes never score above 1. Other normalised
- * scores can, by rounding: limit them before you take an arc cosine.
+ * The FFT takes as long for 3x3 pixels as for 30x30: up to 8x8, kroiFilterBorder_32f_C1R sums up the same products
+ * sooner. Only valid coefficients are ever computed directly, and none of 16u: with templates below 32,512 pixels, in
+ * results of at most 27 columns, or 64 with narrow templates. A NaN or infinity then spoils only the results whose
+ * windows hold it, and bytes never score above 1. Other normalised scores can, by rounding: limit them before you take
+ * an arc cosine.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
@@ -86,7 +88,8 @@ StatusCode kroiCrossCorrNorm_8u_C1RSfs(const uint8_t* pSrc, int srcStep, Size2D 
 
 /* Squared distance: for each position of the template, the sum of its squared differences from the window under it,
  * with CorrNormNone or CorrNormScaled and always through the FFT, so that a perfect match may come out a little below
- * 0. The scaled distance from a dark window is multiplied by 2^23 instead, and no scaleFactor applies to it.
+ * 0. For up to 4x4 places, kroiNormDiff_L2 (its root) and kroiSAD take about a tenth of the time. The scaled distance
+ * from a dark window is multiplied by 2^23 instead, and no scaleFactor applies to it.
  * Statuses: as above. */
 StatusCode kroiSqrDistanceNorm_32f_C1R(const float* pSrc, int srcStep, Size2D srcRoiSize, const float* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
 StatusCode kroiSqrDistanceNorm_8u32f_C1R(const uint8_t* pSrc, int srcStep, Size2D srcRoiSize, const uint8_t* pTpl, int tplStep, Size2D tplRoiSize, float* pDst, int dstStep, unsigned algType, uint8_t* pBuffer);
@@ -141,8 +144,8 @@ StatusCode kroiDeconvFFT_32f_C3R(const float* pSrc, int srcStep, float* pDst, in
 
 /* By numIter steps of the Lucy-Richardson iteration, within maxRoi, for images without negative pixels. The kernel
  * should equal its mirror image along the diagonal from the lower left to the upper right, as round ones do: with
- * others, such as motion along a row, every step can lead further away from the image. The time grows with the kernel's
- * area.
+ * others, such as motion along a row, every step can lead further away from the image. What kroiFilterBorder has
+ * blurred with an even kernel comes back one pixel further up and to the left. The time grows with the kernel's area.
  * StatusBadArgument: numIter is below 1. */
 StatusCode kroiDeconvLRGetSize_32f(int numChannels, int kernelSize, Size2D maxRoi, int* pSize);
 StatusCode kroiDeconvLRInit_32f_C1R(DeconvLrState* pState, const float* pKernel, int kernelSize, Size2D maxRoi, float threshold);
