@@ -78,7 +78,7 @@ StatusCode kroiFFTInv_CToC_32fc_C1R(const Complex32f* pSrc, int srcStep, Complex
 StatusCode kroiFFTInv_CToC_32fc_C1IR(Complex32f* pSrcDst, int srcDstStep, const FftSpec2D_C_32fc* pSpec, uint8_t* pBuffer);
 
 /* DFT records, for any size. Lengths whose prime factors are small are fastest, multiples of 8 above all; large
- * primes take about five times as long. Powers of two give the bits of the FFT.
+ * primes take about five times as long, and 5 to 25 times in single rows. Powers of two give the bits of the FFT.
  * Statuses: StatusNullPointer. StatusBadSize: a length is below 1, or is no power of two and too long: from 2^27 on,
  * with large prime factors from 2^26 on. StatusBadNormFlag. StatusBadOrder: a power of two that the FFT does not take.
  * StatusSizeTooLarge: a block would have 2^31 bytes or more. */
