@@ -28,8 +28,12 @@
  *   low-pass in columns    pApprox                    pDetailV
  *   high-pass in columns   pDetailH                   pDetailD
  *
- * No border is made: what the filters reach beyond a region must be readable. Haar's reach nothing. No two images may
- * overlap. Sums are in single precision, in the caller's rounding mode. */
+ * No border is made: what the filters reach beyond a region must be readable. Haar's reach nothing. Those of 5/3 and
+ * 9/7 all have the middle of their low-pass filter as anchor, and take images with a border from kroiCopyMirrorBorder.
+ * The n pixels of a subband then go on mirrored, too: s[-1] = s[1] and s[n] = s[n - 1] where it is low-pass,
+ * s[-1] = s[0] and s[n] = s[n - 2] where it is high-pass.
+ *
+ * No two images may overlap. Sums are in single precision, in the caller's rounding mode. */
 #ifndef KRO_WAVELETS_H
 #define KRO_WAVELETS_H
 
