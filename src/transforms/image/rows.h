@@ -61,7 +61,7 @@ void transformRowsOneByOne(Rows<const float> src, Rows<float> dst, Size2DL size,
     }
 }
 
-// dst may be src. Side by side, a row by itself takes as long as four, so one that fours leave over goes alone.
+// dst may be src.
 template <Layout layout>
 void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, WorkBlock block,
                    const LineTransform& transform) {
@@ -69,10 +69,12 @@ void transformRows(Rows<const float> src, Rows<float> dst, Size2DL size, WorkBlo
     const int64_t bytes = transform.bytesSideBySide();
     int64_t together = 0;
     if (transform.runsSideBySide() && bytes <= std::max(block.bytes, sideBySideOnStack)) {
-        together = layout.channels == 1 && height % 4 == 1 ? height - 1 : height;
+        const bool lastGoesAlone = layout.channels == 1 && height % 4 == 1 && transform.isFasterAlone();
+        together = height - lastGoesAlone;
         if (bytes <= block.bytes) transformRowsSideBySide<layout>(src, dst, together, block.floats, transform);
         else transformRowsOnStack<layout>(src, dst, together, transform);
     }
+    if (together == height) return;
     transformRowsOneByOne<layout>(src.from(0, together), dst.from(0, together), {width, height - together},
                                   block.floats, transform);
 }
