@@ -73,10 +73,10 @@ StatusCode kroiConvGetBufferSize(Size2D src1Size, Size2D src2Size, DataType data
  * AlgAuto suits all but narrow results, which tracking meets: ask for AlgFft there if the template's pixels times the
  * number of results exceed 120 times the source's pixels. It is mostly about twice as fast then, and up to 25 times.
  * The FFT takes as long for 3x3 pixels as for 30x30: up to 8x8, kroiFilterBorder_32f_C1R sums up the same products
- * sooner. Only valid coefficients are ever computed directly, and none of 16u: with templates below 32,512 pixels, in
- * results of at most 27 columns, or 64 with narrow templates. A NaN or infinity then spoils only the results whose
- * windows hold it, and bytes never score above 1. Other normalised scores can, by rounding: limit them before you take
- * an arc cosine.
+ * sooner. Only valid coefficients are ever computed directly, not those of 16u, and only with templates below 32,512
+ * pixels in results of at most 27 columns, or 64 with narrow templates. A NaN or infinity then spoils only the results
+ * whose windows hold it, and bytes never score above 1. Other normalised scores can, by rounding: limit them before you
+ * take an arc cosine.
  * Bytes are rounded to nearest, halves to even, but up when they are computed directly; a scaleFactor of -7 maps a
  * perfect match to 128.
  * Statuses: StatusNullPointer. StatusBadSize, also for a template that is wider or higher than the source.
