@@ -109,10 +109,10 @@ void transformBlock(Direction direction, Rows<const float> src, Rows<float> dst,
 template <Layout layout>
 void transformLines(const DctRecord2D& record, Rows<const float> src, Rows<float> dst, WorkBlock block) {
     const Size2DL size = {record.width, record.height};
-    const bool isColumn = size.width == 1 && size.height > 1;  // whose rows are their own transforms
-    if (!isColumn) transformRows<layout>(src, dst, size, block, LineTransform(*record.rowSpec));
+    ColumnPass pass = {dst, dst, size.height, block};
+    if (size.width == 1 && size.height > 1) pass.src = src;  // rows of one value are their own transforms
+    else transformRows<layout>(src, dst, size, block, LineTransform(*record.rowSpec));
     if (size.height == 1) return;
-    const ColumnPass pass = {isColumn ? src : dst, dst, size.height, block};
     const LineTransform ofColumns(record.colSpec ? *record.colSpec : *record.rowSpec);
     if constexpr (layout.keepsAlpha())
         transformColumns(RealColumns<layout.written>(), pass, size.width, layout.channels, ofColumns);

@@ -94,14 +94,11 @@ void transformReal(Direction direction, const FourierRecord2D& record, Rows<cons
 
 void transformComplex(Direction direction, const FourierRecord2D& record, Rows<const Complex32f> src,
                       Rows<Complex32f> dst, void* buffer) {
-    const auto [width, height] = record.size();
-    const WorkBlock block = blockOf(record, buffer);
-    const Rows<const float> from = rowsOf<float>(src);
-    const Rows<float> to = rowsOf<float>(dst);
-    const bool isColumn = width == 1 && height > 1;
-    if (!isColumn) transformRows<C1>(from, to, {width, height}, block, {*record.rowSpecC, direction});
-    const ColumnPass pass = {isColumn ? from : to, to, height, block};
-    if (height > 1) transformNeighbours<ComplexColumns>(pass, width, {record.complexColumns(), direction});
+    const Size2DL size = record.size();
+    ColumnPass pass = {rowsOf<float>(dst), rowsOf<float>(dst), size.height, blockOf(record, buffer)};
+    if (size.width == 1 && size.height > 1) pass.src = rowsOf<float>(src);
+    else transformRows<C1>(rowsOf<float>(src), pass.dst, size, pass.block, {*record.rowSpecC, direction});
+    if (size.height > 1) transformNeighbours<ComplexColumns>(pass, size.width, {record.complexColumns(), direction});
 }
 
 #define KRO_REAL_IN(layout)                                                                                         \
