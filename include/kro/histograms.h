@@ -37,9 +37,9 @@ StatusCode kroiHistogramGetBufferSize(DataType dataType, Size2D roiSize, const i
  * StatusBadInterval (a level is not above the one before). */
 StatusCode kroiHistogramInit(DataType dataType, const float* const pLevels[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
 
-/* Builds a record whose levels are spread evenly from lowerLevel[c] to upperLevel[c]: for a bin for every byte, 257
- * levels from 0 to 256, not to 255. For integer images they are truncated toward zero; if they were less than 1 apart,
- * some repeat and the status is WarningRegionReduced.
+/* Builds a record whose levels are spread evenly from lowerLevel[c] to upperLevel[c]. A bin for every byte takes 257
+ * levels from 0 to 256, not to 255. For integer images levels are truncated toward zero; if they were less than 1
+ * apart, some repeat and the status is WarningRegionReduced.
  * Statuses as of kroiHistogramInit. */
 StatusCode kroiHistogramUniformInit(DataType dataType, const float lowerLevel[], const float upperLevel[], const int nLevels[], int numChannels, HistogramSpec* pSpec);
 
@@ -47,11 +47,10 @@ StatusCode kroiHistogramUniformInit(DataType dataType, const float lowerLevel[],
  * Statuses: StatusNullPointer, StatusBadArgument (no such record). */
 StatusCode kroiHistogramGetLevels(const HistogramSpec* pSpec, float* pLevels[]);
 
-/* Counts an image; every bin is overwritten. NaN is never counted. Two cases go by arithmetic instead of the levels
- * between the first and the last: 16-bit regions of fewer than 65536 pixels whose uniform bins all have one whole
- * width, and floats of one channel with three or more uniform bins, unless they lie within a thousandth of a bin of
- * a level. Where bins are narrow for their level, such as 0.1 at 30000, floats near a level can so be counted on its
- * other side; a record of kroiHistogramInit with the same levels avoids it.
+/* Counts an image; every bin is overwritten. NaN is never counted. In floats of one channel, three or more uniform bins
+ * are found by a division: where they are narrow for their level, such as 0.1 at 30000, a value near a level can be
+ * counted on its other side. The same holds for 16-bit regions of fewer than 65536 pixels whose uniform bins all have
+ * one whole width, if the outer levels were truncated. A record of kroiHistogramInit with the same levels avoids both.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep (shorter than a row), StatusBadArgument (no such record,
  * or one for fewer channels, or for floats in place of integers or the reverse). */
 StatusCode kroiHistogram_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, uint32_t* pHist, const HistogramSpec* pSpec, uint8_t* pBuffer);
