@@ -1,11 +1,12 @@
 /* Statistics: sums, means and extremes of images, counts of pixels, and measures of how alike two images are.
- * kro/types.h explains names, arguments and the common statuses; kro/norms.h, histograms.h and moments.h have more.
+ * kro/types.h explains names, arguments and the common statuses; kro/norms.h, histograms.h and moments.h have more,
+ * kro/window_sums.h the sums of single rows and columns.
  *
  * Results are one value for each channel, three for AC4 images, whose alpha has no influence. Steps are used as they
  * are, also where they are no multiple of the element size.
  *
- * Under a mask, kroiDotProd (kro/arithmetic.h) with zeros and ones in the image's type gives the sum, and kroiSum of
- * these the number of pixels. A NaN must become 0 before, also outside the mask. */
+ * Under a mask of zeros and ones in the image's type, kroiDotProd (kro/arithmetic.h) gives the sum, and kroiSum of the
+ * mask the number of pixels. A NaN must become 0 before, also outside the mask. */
 #ifndef KRO_STATISTICS_H
 #define KRO_STATISTICS_H
 
