@@ -14,8 +14,8 @@
  *         for (int x = 0; x < roiSize.width; ++x)
  *             grey[x] = (29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8;
  *
- * Without these options calls take half the time. They weigh the channels, take them apart and add them up; the three
- * roundings can move the result by a level, rarely by two:
+ * Without these options, four calls take half the loop's time. They weigh the channels, take them apart and add them
+ * up; the three roundings can move the result by a level, rarely by two:
  *
  *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
  *     uint8_t* pWeighted = malloc(srcStep * roiSize.height);

@@ -57,7 +57,7 @@ StatusCode kroiImageJaehne_32f_AC4R(float* pDst, int dstStep, Size2D roiSize);
 
 /* Adds noise that is uniform between low and high, a value of its own to every sample. For integers it is rounded in
  * the caller's mode: to nearest, low and high come half as often as the values between them. The same *pSeed gives the
- * same noise; the call leaves a new seed there for the next image, since seeds that are close begin alike.
+ * same noise, and seeds that are close begin alike: give the next image the seed that the call leaves there.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiAddRandUniform_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t low, uint8_t high, uint32_t* pSeed);
 StatusCode kroiAddRandUniform_8u_C3IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, uint8_t low, uint8_t high, uint32_t* pSeed);
