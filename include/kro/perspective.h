@@ -23,8 +23,8 @@
  * warp with WarpForward.
  *
  * The coefficients c map (x, y) to ((c[0][0] x + c[0][1] y + c[0][2]) / w, (c[1][0] x + c[1][1] y + c[1][2]) / w),
- * where w is c[2][0] x + c[2][1] y + c[2][2]. Each image has a horizon, the line that is mapped to infinity: that of
- * (x, y) is where w is 0.
+ * where w is c[2][0] x + c[2][1] y + c[2][2]. Points where w is 0 are mapped to infinity: they are the horizon of their
+ * image, and the other image has one too.
  *
  * srcRoi is the part of the source that is warped, in the coordinates of the whole source; taps beside it are read from
  * the image. Borders surround the source only if srcRoi is kroiWarpGetRectInfinite(). With any other rectangle, only
@@ -49,9 +49,9 @@ Rect2D kroiWarpGetRectInfinite(void);
  * no int measures. StatusBadRect: srcRoi is empty or does not begin in the source. StatusUnsupportedDataType,
  * StatusBadInterpolation, StatusBadDirection.
  * StatusBadCoefficients: the transform is singular or not finite, or c[2][2] is 0; srcRoi is mapped to a line; a
- * horizon crosses the destination with BorderReplicate; or one crosses the source, and the destination is crossed too
- * or missed. If c[2][2] is 0, try the inverse in the other direction. For a bird's-eye view with its surroundings, take
- * BorderUntouched and a srcRoi that begins just below the horizon.
+ * horizon crosses the destination with BorderReplicate; horizons cross both images; or one crosses the source, which
+ * misses the destination. If c[2][2] is 0, try the inverse in the other direction. For a bird's-eye view with its
+ * surroundings, take BorderUntouched and a srcRoi that begins just below the horizon.
  * WarningNoOverlap: the source misses the destination; the sizes are valid. */
 StatusCode kroiWarpPerspectiveGetSize(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int interpolation, int direction, int borderType, int* pSpecSize, int* pInitBufSize);
 
@@ -61,7 +61,7 @@ StatusCode kroiWarpPerspectiveGetSize(Size2D srcSize, Rect2D srcRoi, Size2D dstS
  * BorderConstant. WarningRegionReduced: srcRoi was cut to the source; the cubic tells only with exactly BorderInMem.
  * After WarningNoOverlap the record is valid, and warps with it write nothing; for nearest with the infinite rectangle,
  * only the warps give that warning. After StatusBadCoefficients there may be no record, also where a good one stood:
- * whoever follows corners live needs a second block. */
+ * the query refuses the same coefficients and leaves it alone. */
 StatusCode kroiWarpPerspectiveNearestInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpPerspectiveLinearInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpPerspectiveCubicInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);

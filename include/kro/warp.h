@@ -69,8 +69,8 @@ StatusCode kroiWarpAffineGetSize_L(Size2DL srcSize, Size2DL dstSize, int dataTyp
  * region that is warped: where an edge runs along the seam between two tiles, its pixels stay unblended.
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
  * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write nothing. After
- * StatusBadCoefficients or StatusBadQuad there may be none, also where a good one stood: whoever follows corners live
- * needs a second block. */
+ * StatusBadCoefficients or StatusBadQuad there may be none, also where a good one stood: the query refuses the same
+ * coefficients and leaves it alone. */
 StatusCode kroiWarpAffineNearestInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpAffineLinearInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpAffineCubicInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);
