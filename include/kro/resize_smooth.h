@@ -14,7 +14,7 @@
  *     kroiResizeSuper_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
  * Antialiasing interpolates with a filter that is stretched by the ratio. It makes an even grey of these stripes, and
- * takes any pair of sizes; tell kroiResizeGetSize 4 for source sides below that:
+ * takes any pair of sizes; give kroiResizeGetSize 4 in place of smaller source sides:
  *
  *     const Point2D origin = {0, 0};
  *     int specSize, initSize, bufferSize;
