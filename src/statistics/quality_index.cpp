@@ -26,13 +26,17 @@ ByteCount bufferSize(int elementBytes, int channels, int width) {
 // Channel c of a row, minus its mean.
 template <int c, int channels, class T> void centre(float* to, const T* from, int64_t width, float mean) {
     constexpr int size = sizeof(T);
-    const auto centred = [=](auto pixels) KRO_INLINE_LAMBDA {
+    const auto channelOf = [](auto pixels) KRO_INLINE_LAMBDA {
         const auto channel =
             moved<16>(asBytes(pixels), [](int i) { return (i / size * channels + c) * size + i % size; });
-        const auto values = toFloat(asLanes<T>(channel));
-        return mean == 0 ? values : values - mean;  // rounding down would negate zeros
+        return toFloat(asLanes<T>(channel));
     };
-    mapRow<16 / size>(centred, width, to, Pixels<channels, T>{from});
+    const auto centred = [=](auto pixels) KRO_INLINE_LAMBDA {
+        return channelOf(pixels) - mean;
+    };
+    const Pixels<channels, T> row = {from};
+    if (mean == 0) mapRow<16 / size>(channelOf, width, to, row);  // rounding down would negate zeros
+    else mapRow<16 / size>(centred, width, to, row);
 }
 
 // None of them is divided by the number of pixels, which would cancel. The sums are those of single precision, unless
