@@ -18,9 +18,9 @@
  * and row lie beyond it. Work in tiles there, with pSrc, srcSize, srcRoi and positions that begin some pixels above and
  * left of what the tile needs.
  *
- * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Other
- * pixels stay as they are, also those whose position is NaN. Computed positions can miss an edge by a rounding error,
- * such as 0.0001, and leave a whole row or column unwritten: move them onto the edge.
+ * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Since
+ * computed positions miss an edge by rounding, those up to a thousandth of a pixel outside count as on the edge. Other
+ * pixels stay as they are, also those whose position is NaN.
  *
  * Taps may leave srcRoi, but never the source. Those of weight 0 count as well: a NaN spoils every pixel that has a tap
  * on it, and in the last column and row so can the -3.4 * 10^38 of a missing pixel.

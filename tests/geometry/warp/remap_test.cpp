@@ -73,15 +73,21 @@ template <class T, class F> T lanczosAt(const Image<T>& src, F x, F y, int c) {
     return stored<T>(src.channels > 1 ? inPairs(q) : ((q[0] + q[4]) + q[2]) + ((q[1] + q[5]) + q[3]));
 }
 
+template <class F> constexpr F thousandth = F(0.001);  // so far outside counts as on the edge
+
 template <class T, class F>
 T remapped(const Image<T>& src, Rect2D roi, F x, F y, int c, int method, bool smooth, T old) {
     const int side = std::min(src.width, src.height);
     if (side < 6 && method == InterLanczos) method = InterCubic;
     if (side < 4 && method != InterNearest) method = side == 1 ? InterNearest : InterLinear;
     const int lastX = std::min(roi.x + roi.width, src.width) - 1, lastY = std::min(roi.y + roi.height, src.height) - 1;
-    const auto isWithin = [&](int margin) {
+    const auto isWithin = [&](F margin) {
         return x >= roi.x - margin && x <= lastX + margin && y >= roi.y - margin && y <= lastY + margin;
     };
+    if (isWithin(thousandth<F>)) {
+        x = std::clamp<F>(x, roi.x, lastX);
+        y = std::clamp<F>(y, roi.y, lastY);
+    }
     if (!isWithin(smooth)) return old;
     if (!isWithin(0)) {
         const F edgeX = std::clamp<F>(x, roi.x, lastX), edgeY = std::clamp<F>(y, roi.y, lastY);
@@ -99,8 +105,8 @@ T remapped(const Image<T>& src, Rect2D roi, F x, F y, int c, int method, bool sm
     return linearAt(src, x, y, c, lastX, lastY, plainMixOf(src));
 }
 
-// Row 0 lies within first .. last; the next two also around it, on and just below whole numbers, and nowhere. The last
-// row passes through it from side to side.
+// Row 0 lies within first .. last; the next two also around it, on and just below whole numbers, as far beside it as
+// counts as within, a little farther, and nowhere. The last row passes through it from side to side.
 constexpr int mapRows = 4;
 template <class F> Image<F> mapOver(int width, int first, int last, unsigned seed) {
     std::mt19937 random(seed);
@@ -110,10 +116,13 @@ template <class F> Image<F> mapOver(int width, int first, int last, unsigned see
         const int margin = y ? 2 : 0;
         const F any = F(std::uniform_real_distribution<double>(first - margin, last + margin)(random));
         const F wild[] = {NAN, INFINITY, -INFINITY, 1e30, -3e9};
+        const F beside[] = {first - thousandth<F>, last + thousandth<F>};
         switch (random() % (y ? 12 : 3)) {
         case 0: return std::round(2 * any) / 2;
         case 3: return std::nextafter(std::round(any), F(-9));
         case 4: return wild[random() % 5];
+        case 5: return beside[random() % 2];
+        case 6: return random() % 2 ? std::nextafter(beside[0], F(-9)) : std::nextafter(beside[1], F(99));
         default: return any;
         }
     });

@@ -50,6 +50,8 @@ StatusCode remapImage(const SourceImage& src, Rect2D srcRoi, Rows<const F> xMap,
     if (clip.isEmpty()) return WarningNoIntersection;
 
     auto sampler = remapSampler<F>(src, clip, methodFitting(method, src.size), smoothsEdges(interpolation));
+    sampler.slack = F(leastDistance);              // computed positions miss an edge by rounding
+    sampler.snapsToEdge = method != InterNearest;  // whose pixels are cut to the region anyway
     sampler.lookahead = lookaheadOf(src, xMap, yMap, dstSize);
     const int pixelBytes = src.pixelBytes(), width = dstSize.width;
     constexpr int64_t stripRows = 128;  // in which a map keeps its direction

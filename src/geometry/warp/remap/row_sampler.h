@@ -48,8 +48,9 @@ template <class F> using Locator = PixelSet (*)(const Positions<F>&, IndexRange 
 
 template <class F> struct RowSampler {
     SourceImage image;
-    Bound2DL accepted;  // pixels whose positions lie elsewhere, or are NaN, stay as they are
-    F slack = 0;        // this little outside is within
+    Bound2DL accepted;         // pixels whose positions lie elsewhere, or are NaN, stay as they are
+    F slack = 0;               // this little outside is within
+    bool snapsToEdge = false;  // and what lies there counts as on the edge
     IndexRange columns = {}, rows = {};
     int before = 0, after = 0;  // the taps on either side of a cell's pixel
     Locator<F> locate = nullptr;
