@@ -35,8 +35,10 @@ template <class T> struct Reference {
     }
 
     T at(Point p, T outside) const {
-        for (int a = 0; a < 3; ++a)
-            if (p[a] < first[a] || p[a] > last[a]) return outside;
+        for (int a = 0; a < 3; ++a) {
+            if (p[a] < first[a] - 0.001f || p[a] > last[a] + 0.001f) return outside;
+            p[a] = std::clamp<double>(p[a], first[a], last[a]);
+        }
         if (interpolation == InterNearest) return src.get(std::lrint(p[0]), std::lrint(p[1]), std::lrint(p[2]));
         return interpolation == InterLinear ? linear(p) : cubic(p);
     }
@@ -91,6 +93,7 @@ template <class T, class InBlock, class InPlanes> void checkRemap(InBlock inBloc
         const auto along = [&](int length) {
             return [&, length](int, int, int) {
                 if (random() % 50 == 0) return random() % 2 ? 1e30 : -HUGE_VAL;
+                if (random() % 9 == 0) return random() % length + (random() % 2 ? 0.0009 : -0.0009);
                 return random() % 2 ? random() % (2 * length) / 2.0 : random() % (1000 * length) / 1000.0 - 0.1;
             };
         };

@@ -12,7 +12,8 @@ using Maps = ByAxis<Voxels<const float>>;
 
 class MappedPoints {
 public:
-    MappedPoints(const Maps& maps, Cuboid3D region) : maps(maps), bounds(region) {}
+    MappedPoints(const Maps& maps, Cuboid3D region)
+        : maps(maps), region(region), limits(region, float(warp::leastDistance)) {}
 
     KRO_INLINE int64_t start(int64_t y, int64_t z, int64_t width) {
         rows = eachAxis([&](int axis) KRO_INLINE_LAMBDA { return maps[axis].plane(z).row(y); });
@@ -28,12 +29,12 @@ public:
             return asLanes<float>(loadFew(from, count * 4));
         });
         x += 4;
-        return pointsAt<sampling>(at, count, bounds, bounds);
+        return pointsAt<sampling>(at, count, region, limits);
     }
 
 private:
     const Maps& maps;
-    const Bounds<float> bounds;
+    const Bounds<float> region, limits;  // computed points miss a face by rounding
     ByAxis<const float*> rows = {};
     int64_t x = 0;
 };
