@@ -163,3 +163,20 @@ TEST(Blocks, RemapAgreesWithSingleRows) {
         }
     }
 }
+
+// The edge that fades lies beside all positions of a block.
+TEST(Blocks, EdgesFadeUpToAWholePixelOutside) {
+    Image<float> src(srcSize.width, srcSize.height, 1, gapless), xMap(330, 3), yMap(330, 3), dst(330, 3);
+    src.fillRandom(1);
+    yMap.fill([](int x, int, int) { return x * 0.9; });
+    dst.fill([](int, int, int) { return 5; });
+    for (const int x : {499, 601}) {
+        xMap.fill([=](int, int, int) { return x; });
+        EXPECT_TRUE(runsCleanly([&] {
+            kroiRemap_32f_C1R(src.data(), srcSize, src.step(), {500, 0, 101, 300}, xMap.data(), xMap.step(),
+                              yMap.data(), yMap.step(), dst.data(), dst.step(), dst.size(),
+                              InterLinear | InterSmoothEdge);
+        }));
+    }
+    for (int x = 0; x < dst.width; ++x) EXPECT_NEAR(dst.get(x, 2), 5, 1e-3);
+}

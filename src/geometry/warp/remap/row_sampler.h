@@ -70,7 +70,10 @@ template <class F> struct RowSampler {
 // The same sampler, which reads a copy of what positions within the hull need, if one can be taken.
 template <class F> RowSampler<F> nearbySampler(const RowSampler<F>& sampler, const Hull& positions, SourceCopy& copy) {
     const SourceImage& image = sampler.image;
-    const Bound2DL near = intersection(image.bound(), positions.pixels());
+    const Bound2DL pixels = positions.pixels();
+    const int beside = sampler.fade ? 1 : 0;  // an edge fades up to there
+    const Bound2DL around = {pixels.x0 - beside, pixels.y0 - beside, pixels.x1 + beside, pixels.y1 + beside};
+    const Bound2DL near = intersection(image.bound(), around);
     const IndexRange columns = cellsWithin(sampler.columns, near.x0, near.x1);
     const IndexRange rows = cellsWithin(sampler.rows, near.y0, near.y1);
     RowSampler<F> nearby = sampler;
