@@ -78,11 +78,10 @@ void convolution(benchmark::State& state) {
 }
 BENCHMARK(convolution)->Name("Filter_16s")->Arg(side)->Arg(12);
 
-// The argument is the mask's side.
-template <class T, DataType type, auto function, bool isFlat = false> void median(benchmark::State& state) {
+// The arguments are the mask's sides.
+template <class T, DataType type, auto function> void median(benchmark::State& state) {
     Volume<T> src, dst;
-    const int side = int(state.range(0));
-    const Size3D mask = {side, side, isFlat ? 1 : side};
+    const Size3D mask = {int(state.range(0)), int(state.range(1)), int(state.range(2))};
     int specSize = 0, bufferSize = 0;
     krorFilterMedianGetSize(mask, cube, type, 1, &specSize, &bufferSize);
     std::vector<uint8_t> record(specSize), buffer(bufferSize);
@@ -93,10 +92,19 @@ template <class T, DataType type, auto function, bool isFlat = false> void media
                  buffer.data());
     });
 }
-BENCHMARK(median<uint8_t, DataType8u, krorFilterMedian_8u_C1V>)->Name("FilterMedian_8u")->Arg(3)->Arg(5);
-BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)->Name("FilterMedian_16u")->Arg(3);
-BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)->Name("FilterMedian_32f")->Arg(3)->Arg(5);
-BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V, true>)->Name("FilterMedian_32f_flat")->Arg(3)->Arg(7);
+BENCHMARK(median<uint8_t, DataType8u, krorFilterMedian_8u_C1V>)
+    ->Name("FilterMedian_8u")
+    ->Args({3, 3, 3})
+    ->Args({5, 5, 5})
+    ->Args({1, 1, 11})
+    ->Args({1, 1, 31});
+BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)->Name("FilterMedian_16u")->Args({3, 3, 3});
+BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)
+    ->Name("FilterMedian_32f")
+    ->Args({3, 3, 3})
+    ->Args({5, 5, 5})
+    ->Args({3, 3, 1})
+    ->Args({7, 7, 1});
 
 // From here on the argument is the interpolation.
 void interpolations(benchmark::internal::Benchmark* run) { run->Arg(InterNearest)->Arg(InterLinear)->Arg(InterCubic); }
