@@ -98,7 +98,10 @@ BENCHMARK(median<uint8_t, DataType8u, krorFilterMedian_8u_C1V>)
     ->Args({5, 5, 5})
     ->Args({1, 1, 11})
     ->Args({1, 1, 31});
-BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)->Name("FilterMedian_16u")->Args({3, 3, 3});
+BENCHMARK(median<uint16_t, DataType16u, krorFilterMedian_16u_C1V>)
+    ->Name("FilterMedian_16u")
+    ->Args({3, 3, 3})
+    ->Args({15, 15, 5});
 BENCHMARK(median<float, DataType32f, krorFilterMedian_32f_C1V>)
     ->Name("FilterMedian_32f")
     ->Args({3, 3, 3})

@@ -249,15 +249,19 @@ TEST(VolumeMedian, IsWhatExchangesLeaveInTheMiddle) {
 }
 
 // Under the first mask bytes are counted, though not all digits can be kept; under the second they have a histogram.
-// Under the third, planes of floats go in stripes.
+// Under the third, planes of floats go in stripes, and under the next two all types are counted, and ranked in the work
+// buffer.
 TEST(VolumeMedian, LargeMasks) {
     const auto middle = [](auto values) {
         std::ranges::stable_sort(values);
         return values[values.size() / 2];
     };
     const auto check = [&]<class T>(T, auto function) {
-        const std::pair<Size3D, Size3D> cases[] = {
-            {{11, 13, 13}, {18, 2, 1}}, {{15, 3, 3}, {18, 2, 1}}, {{1, 1, 9}, {1000, 17, 1}}};
+        const std::pair<Size3D, Size3D> cases[] = {{{11, 13, 13}, {18, 2, 1}},
+                                                   {{15, 3, 3}, {18, 2, 1}},
+                                                   {{1, 1, 9}, {1000, 17, 1}},
+                                                   {{3, 1, 31}, {18, 3, 2}},
+                                                   {{15, 15, 9}, {30, 20, 12}}};
         for (const auto& [mask, size] : cases) {
             int specSize = 0, bufferSize = 0;
             ASSERT_EQ(krorFilterMedianGetSize(mask, size, dataTypeOf<T>, 1, &specSize, &bufferSize), StatusOk);

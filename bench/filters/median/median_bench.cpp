@@ -42,7 +42,11 @@ BENCHMARK(bordered<uint16_t, kroiFilterMedianBorder_16u_C3R, 3>)
     ->Name("Median_16u_C3R")
     ->Args({31, 31})
     ->Args({61, 61});
-BENCHMARK(bordered<float, kroiFilterMedianBorder_32f_C1R, 1>)->Name("Median_32f_C1R")->Apply(squares)->Apply(others);
+BENCHMARK(bordered<float, kroiFilterMedianBorder_32f_C1R, 1>)
+    ->Name("Median_32f_C1R")
+    ->Apply(squares)
+    ->Apply(others)
+    ->Args({231, 231});
 
 // Without borders the region leaves a margin.
 constexpr int margin = 7;

@@ -71,7 +71,7 @@ public:
           x(call.size.width, mask.width, call.border & BorderInMemLeft, call.border & BorderInMemRight),
           y(call.size.height, mask.height, call.border & BorderInMemTop, call.border & BorderInMemBottom),
           z(call.size.depth, mask.depth, call.border & BorderInMemFront, call.border & BorderInMemBack),
-          slots(mask.depth),
+          slots(usesRing() ? mask.depth : 0),
           ring(buffer.take<T>(ByteCount(x.seen) * y.seen * slots, 16), slots, x.seen * y.seen) {}
 
     int64_t rowStep() const { return usesRing() ? x.seen * int64_t(sizeof(T)) : call.src.rowStep; }
