@@ -63,6 +63,22 @@ BENCHMARK(filter<uint8_t, DataType8u, DataType32f, krorFilterBorder_8u_C1V>)
 BENCHMARK(filter<uint16_t, DataType16u, DataType16s, krorFilterBorder_16u_C1V>)->Name("FilterBorder_16u")->Args({1, 0});
 BENCHMARK(filter<float, DataType32f, DataType32f, krorFilterBorder_32f_C1V>)->Name("FilterBorder_32f")->Args({1, 0});
 
+// Under each window lie so many planes, which outgrow the cache.
+void filterAcrossPlanes(benchmark::State& state) {
+    Volume<float> src(200), dst(200);
+    const Size3D mask = {1, 1, int(state.range(0))};
+    int specSize = 0, bufferSize = 0;
+    krorFilterBorderGetSize(mask, src.size, DataType32f, DataType32f, 1, &specSize, &bufferSize);
+    std::vector<uint8_t> record(specSize), buffer(bufferSize);
+    auto* const spec = (FilterBorder3DSpec*)record.data();
+    krorFilterBorderInit_32f(std::vector<float>(mask.depth, 1.0f / mask.depth).data(), mask, DataType32f, 1, spec);
+    relativeToCopy(state, src.voxels.size() * sizeof(float), [&] {
+        krorFilterBorder_32f_C1V(src.data(), src.plane, src.row, dst.data(), dst.plane, dst.row, src.size,
+                                 BorderReplicate, nullptr, spec, buffer.data());
+    });
+}
+BENCHMARK(filterAcrossPlanes)->Name("FilterBorder_32f_acrossPlanes")->Arg(31);
+
 // The argument is the width of the region.
 void convolution(benchmark::State& state) {
     const Size3D size = {int(state.range(0)), side, side};
