@@ -14,9 +14,10 @@ constexpr median::Network middleOf = [] {
 
 // For windows of `fewest` to `most` cells. Padding fills the places that they leave.
 template <class T, int most, int fewest = most> void byNetwork(const Windows<T>& windows) {
+    constexpr int registers = most <= 7 ? 2 : 1;  // at a time; small networks leave room for two
     const int64_t count = windows.count();
-    mapWindows<OneRegister<T>::size>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
-        OneRegister<T> values[most];
+    mapWindows<registers * OneRegister<T>::size>(windows, [=](auto cell) KRO_INLINE_LAMBDA {
+        decltype(cell(0)) values[most];
 #pragma GCC unroll 49
         for (int i = 0; i < most; ++i) {
             values[i] = paddingAt<T>(i);
