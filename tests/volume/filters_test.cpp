@@ -160,9 +160,9 @@ template <class T> T middleByExchanges(std::vector<T> values) {
 template <class T, class Function> void checkMedians(Function function) {
     std::mt19937 random(3), randomZeros(4);
     int turn = 0;
-    for (const Size3D mask : {Size3D{3, 3, 3}, {1, 1, 1}, {1, 1, 3},   {5, 1, 1}, {1, 7, 1}, {3, 1, 3}, {1, 5, 3},
-                              {1, 1, 11},      {1, 3, 7}, {1, 1, 31},  {5, 1, 7}, {5, 5, 1}, {3, 3, 5}, {5, 5, 5},
-                              {9, 3, 1},       {7, 7, 1}, {13, 11, 1}, {3, 5, 3}, {7, 7, 7}, {9, 9, 5}}) {
+    for (const Size3D mask : {Size3D{3, 3, 3}, {1, 1, 1}, {1, 1, 3},  {5, 1, 1}, {1, 7, 1},  {3, 1, 3},   {1, 5, 3},
+                              {5, 5, 1},       {3, 3, 5}, {5, 5, 5},  {9, 3, 1}, {7, 7, 1},  {13, 11, 1}, {3, 5, 3},
+                              {7, 7, 7},       {9, 9, 5}, {1, 1, 11}, {1, 3, 7}, {1, 1, 31}, {5, 1, 7}}) {
         for (const Size3D size : sizes) {
             if (cellsOf(mask) * cellsOf(mask) * cellsOf(size) > 12'000'000) continue;  // the reference is slow
             int specSize = 0, bufferSize = 0;
