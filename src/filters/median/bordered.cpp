@@ -145,17 +145,23 @@ Size2DL halved(Size2DL size) {
 }
 
 // How much of a piece is filtered at once. Large masks work in what a strip leaves of the buffer, which is more beside
-// a smaller part. With several channels it is always little.
+// a smaller part. With several channels it is always little. But halves that see mostly the same pixels cost more than
+// their room is worth.
 template <class T, class P> Size2DL partWithRoom(const Work<T, P>& work, const Piece& piece, Size2DL mask) {
-    constexpr int mostHalvings = 4;  // smaller parts see mostly the same pixels
     const Size2DL largest = largestPart(piece, mask, work.strip);
     if (!isLarge(mask) || piece.place == Place::interior) return largest;
+    const auto seenBy = [&](Size2DL part) {
+        return (part.width + mask.width - 1) * (part.height + mask.height - 1);
+    };
+    const auto hasRoom = [&](Size2DL part, ByteCount bytes) {
+        return work.besideStrip({{0, 0, part.width, part.height}, piece.place}, mask).size() >= bytes;
+    };
     ByteCount wanted = bytesOnStack;  // for the histograms of bytes
     if constexpr (sizeof(T) > 1) wanted = larger(bytesOfRanks<T>(areaOf(mask)), wanted);
     Size2DL part = sizeof(T) == sizeof(P) ? largest : halved(largest);
-    for (int i = 0; i < mostHalvings; ++i, part = halved(part))
-        if (work.besideStrip({{0, 0, part.width, part.height}, piece.place}, mask).size() >= wanted) break;
-    return part;
+    while (wanted > bytesOnStack && !hasRoom(part, wanted) && seenBy(halved(part)) * 10 < seenBy(part) * 9)
+        part = halved(part);
+    return hasRoom(part, wanted * 7 / 8) ? part : largest;  // so much will do where there is no more
 }
 
 template <class T, int channels>
