@@ -159,8 +159,7 @@ template <class T, class P> Size2DL partWithRoom(const Work<T, P>& work, const P
     ByteCount wanted = bytesOnStack;  // for the histograms of bytes
     if constexpr (sizeof(T) > 1) wanted = larger(bytesOfRanks<T>(areaOf(mask)), wanted);
     Size2DL part = sizeof(T) == sizeof(P) ? largest : halved(largest);
-    while (wanted > bytesOnStack && !hasRoom(part, wanted) && seenBy(halved(part)) * 10 < seenBy(part) * 9)
-        part = halved(part);
+    while (sizeof(T) > 1 && !hasRoom(part, wanted) && seenBy(halved(part)) * 10 < seenBy(part) * 9) part = halved(part);
     return hasRoom(part, wanted * 7 / 8) ? part : largest;  // so much will do where there is no more
 }
 

@@ -115,7 +115,9 @@ TEST(MedianBorder, LargeMasks) {
                           {{14, 2}, {125, 41}, BorderInMem},
                           {{14, 2}, {125, 41}, BorderInMem, Way::upsideDown, true},
                           {{30, 3}, {261, 263}, BorderReplicate},
-                          {{3, 30}, {217, 217}, BorderConstant, Way::inPlace}};
+                          {{3, 30}, {217, 217}, BorderConstant, Way::inPlace},
+                          {{40, 3}, {127, 127}, BorderReplicate},
+                          {{12, 9}, {477, 15}, BorderReplicate}};
     for (const Case& c : cases) {
         check<uint8_t, C1>(kroiFilterMedianBorder_8u_C1R, c);
         check<int16_t, C1>(kroiFilterMedianBorder_16s_C1R, c);
