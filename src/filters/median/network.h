@@ -185,7 +185,10 @@ template <const Network& network, class Load> KRO_INLINE auto run(const Load& lo
         wires[network.inputs + i] = step.takesLarger ? maximum(a, b) : minimum(a, b);
     }
     std::array<decltype(load(0)), network.results.count> results;
-    for (int i = 0; i < network.results.count; ++i) results[i] = wires[network.results.at[i]];
+    for (int i = 0; i < network.results.count; ++i) {
+        const Wire wire = network.results.at[i];
+        results[i] = wire < network.inputs ? load(wire) : wires[wire];
+    }
     return results;
 #else
     return run<network>(load, std::make_index_sequence<network.stepCount>(),
