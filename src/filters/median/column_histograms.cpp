@@ -76,6 +76,16 @@ public:
     KRO_INLINE void filter(uint8_t* to, int64_t channels, int64_t count) {
         Bins coarse = sum(columns.coarse);
         int64_t high = binOf(coarse, rank);
+        constexpr int fewColumns = 6 / sizeof(Count);  // add up in less time than a wrong guess costs below
+        if (width <= fewColumns) {
+            for (int64_t x = 0;; to += channels) {
+                const Bins fine = sum(columns.fine(high) + x);
+                *to = uint8_t(high * bins + binOf(fine, rank - before(coarse, high)));
+                if (++x == count) return;
+                coarse = movedTo(x, coarse, columns.coarse);
+                high = binOf(coarse, rank);
+            }
+        }
         Bins fine = sum(columns.fine(high));
         for (int64_t x = 0;; to += channels) {
             *to = uint8_t(high * bins + binOf(fine, rank - before(coarse, high)));
@@ -165,7 +175,8 @@ bool triedByColumnHistograms(const Windows<uint8_t>& windows) {
     const std::span<uint8_t> roomy = windows.roomier(nearby), memory = roomy.first(std::min(roomy.size(), mostBytes));
     const int64_t area = windows.area(), height = windows.mask.height;
     if (height > UINT16_MAX) return false;
-    if (height > UINT8_MAX || area > UINT16_MAX) return triedInBands<int32_t, uint16_t>(windows, memory);
+    if (area > UINT16_MAX) return triedInBands<int32_t, uint16_t>(windows, memory);
+    if (height > UINT8_MAX) return triedInBands<uint16_t, uint16_t>(windows, memory);
     if (area > INT16_MAX) return triedInBands<uint16_t, uint8_t>(windows, memory);
     if (area > UINT8_MAX) return triedInBands<int16_t, uint8_t>(windows, memory);
     return triedInBands<uint8_t, uint8_t>(windows, memory);
