@@ -2,6 +2,7 @@
 #pragma once
 
 #include "filters/median/sorted_rows.h"
+#include "filters/median/transposed.h"
 
 namespace q6::median {
 
@@ -34,9 +35,39 @@ template <class T> Kernel<T>* smallMaskKernel(Size2DL mask) {
     return std::max(mask.width, mask.height) <= mostSorted<T> ? kernelForSortedRows<T>(mask) : nullptr;
 }
 
+// The lowest of some kernels that is high enough, or null. The heights begin with the highest.
+template <class T, int width, int... heights> Kernel<T>* lowestKernel(int64_t height) {
+    Kernel<T>* kernel = nullptr;
+    ((kernel = height <= heights ? bySortedRows<T, width, heights> : kernel), ...);
+    return kernel;
+}
+
+// For upright masks that are higher than the ones above. Null for others, and where histograms of bytes are as fast.
+template <class T> Kernel<T>* thinMaskKernel(Size2DL mask) {
+    switch (mask.width) {
+    case 1: return lowestKernel<T, 1, 81, 63, 51, 41>(mask.height);
+    case 3: return lowestKernel<T, 3, 27, 21, 15>(mask.height);
+    case 5: return lowestKernel<T, 5, 19, 15>(mask.height);
+    default: return nullptr;
+    }
+}
+
+// Whether a mask that lies on its side is worth a transposed image.
+template <class T> bool isFasterUpright(const Windows<T>& windows) {
+    const Size2DL mask = windows.mask;
+    if (thinMaskKernel<T>({mask.height, mask.width})) return true;
+    const bool suitsHistograms = sizeof(T) == 1 && mask.height <= 3 && windows.area() <= UINT8_MAX;
+    return suitsHistograms && windows.size.height >= 16;
+}
+
 template <class T> void findMedians(const Windows<T>& windows) {
     if (windows.area() == 1) return deliver(windows, windows.src);
     if (Kernel<T>* const kernel = smallMaskKernel<T>(windows.mask)) return inRegisters(kernel, windows);
+    if constexpr (sizeof(T) < 8) {  // in registers that are not full, or of two lanes, other ways are faster
+        Kernel<T>* const kernel = thinMaskKernel<T>(windows.mask);
+        if (kernel && windows.rowLength() >= perRegister<T>) return kernel(windows);
+        if (isFasterUpright(windows) && triedTransposed(windows)) return;
+    }
     if constexpr (std::is_same_v<T, uint8_t>)
         if (triedByColumnHistograms(windows)) return;
     byRanks(windows);

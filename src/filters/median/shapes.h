@@ -10,7 +10,7 @@ namespace q6::median {
 // once: first those of all four, then those of each pair.
 class StackedWindows {
 public:
-    static constexpr int count = 4, mostRows = 36;
+    static constexpr int count = 4, mostRows = 84;
 
     // The mask has at least three rows. Its centre counts `weight` times, an odd number.
     constexpr StackedWindows(int width, int height, bool rowsComeSorted, int weight = 1)

@@ -44,23 +44,35 @@ template <class T, int width, int height>
     });
 }
 
+// The kernel of a high mask also serves lower ones.
 template <class T, int width, int height> void bySortedRows(const Windows<T>& windows) {
     using Value = Comparable<T>;
-    constexpr int count = StackedWindows::count, ringRows = height + count - 1;
-    constexpr int64_t capacity = 22 * 1024 / sizeof(Value), mostRegisters = capacity / (ringRows * width);
+    constexpr int count = StackedWindows::count, mostRows = height + count - 1;
+    constexpr int64_t capacity = 22 * 1024 / sizeof(Value), mostRegisters = capacity / (mostRows * width);
     Value memory[capacity];
     const int64_t length = windows.rowLength();
-    const int64_t registers = std::min(mostRegisters, dividedUp(length, perRegister<T>));
+    const int64_t registers = std::min(mostRegisters, dividedUp(length, perRegister<T>)), pitch = registers * width;
     const int64_t most = registers * perRegister<T>;
+
+    // Rows of the lowest and of the highest values, in turn, stand for those that the mask lacks. They lie among the
+    // rows that all windows cover, and leave the medians where they are.
+    const int ringRows = int(windows.mask.height) + count - 1, lacking = mostRows - ringRows;
+    Value* const lowest = memory + ringRows * pitch;
+    if (lacking > 0) {
+        using Limits = std::numeric_limits<std::remove_cvref_t<decltype(Value().get(0))>>;
+        std::fill_n(lowest, pitch, Value(Limits::lowest()));
+        std::fill_n(lowest + pitch, pitch, Value(Limits::max()));
+    }
 
     for (int64_t x = 0; x < length; x += most) {
         const Band band = {x, std::min(x + most, length)};
-        RowRing<Value> ring(memory, ringRows, registers * width);
+        RowRing<Value> ring(memory, ringRows, pitch);
         int64_t sorted = 0;
         for (int64_t y = 0; y < windows.size.height; y += count) {
             for (; sorted < y + ringRows; ++sorted) sortRow<T, width>(windows, sorted, band, ring.turn());
-            const Value* rows[ringRows];
-            for (int i = 0; i < ringRows; ++i) rows[i] = ring[i];
+            const Value* rows[mostRows];
+            for (int i = 0; i < ringRows; ++i) rows[i < count ? i : i + lacking] = ring[i];
+            for (int i = 0; i < lacking; ++i) rows[count + i] = lowest + i % 2 * pitch;
             mergeRows<T, width, height>(windows, y, band, rows);
         }
     }

@@ -65,7 +65,8 @@ template <class T, Layout layout, class Function> void checkAllKernels(Function 
     const Size2D masks[] = {{1, 1},   {1, 3},  {1, 5},  {1, 7},  {3, 1},   {5, 1},  {7, 1},  {3, 3},  {3, 5},
                             {5, 3},   {5, 5},  {7, 7},  {9, 9},  {11, 11}, {5, 7},  {7, 5},  {3, 7},  {9, 3},
                             {7, 9},   {11, 7}, {3, 15}, {9, 1},  {1, 9},   {33, 1}, {1, 11}, {35, 1}, {1, 47},
-                            {15, 19}, {11, 1}, {13, 1}, {15, 1}, {17, 1},  {1, 13}, {1, 15}, {1, 17}};
+                            {15, 19}, {11, 1}, {13, 1}, {15, 1}, {17, 1},  {1, 13}, {1, 15}, {1, 17}, {3, 13},
+                            {13, 3},  {3, 25}, {25, 3}, {27, 3}, {5, 13},  {15, 5}, {1, 63}};
     std::mt19937 random(layout.channels + sizeof(T));
     for (const Size2D mask : masks) {
         for (int turn = 0; turn < 6; ++turn) {
@@ -109,7 +110,11 @@ TEST(MedianBorder, LargeMasks) {
                           {{9, 2}, {159, 159}, BorderInMem},
                           {{230, 3}, {51, 51}, BorderReplicate},
                           {{40, 3}, {121, 3}, BorderInMem, Way::inPlace},
+                          {{150, 70}, {51, 1}, BorderReplicate, Way::upsideDown},
+                          {{150, 70}, {27, 3}, BorderInMem},
+                          {{90, 50}, {3, 29}, BorderConstant, Way::inPlace},
                           {{2, 90}, {1, 701}, BorderInMem},
+                          {{30, 2}, {3, 257}, BorderInMem},
                           {{12, 9}, {45, 47}, BorderInMem},
                           {{600, 3}, {121, 121}, BorderInMem},
                           {{14, 2}, {125, 41}, BorderInMem},
@@ -230,14 +235,14 @@ TEST(MedianBorder, ChecksInOrder) {
 }
 
 template <class T, class Function> void checkRunsCleanly(Function function) {
-    for (const int side : {3, 5, 7, 9, 11, 13, 65}) {
+    for (const Size2D mask : {Size2D{3, 3}, {5, 5}, {7, 7}, {9, 9}, {11, 11}, {13, 13}, {65, 65}, {25, 3}, {65, 1}}) {
         Image<T> image(70, 70, 1, gapless);
-        const Size2D mask = {side, side};
         Block buffer(bufferSize<T>(image.size(), mask));
         T* const pixels = image.data();
+        SCOPED_TRACE(testing::Message() << mask.width << "x" << mask.height);
         EXPECT_TRUE(runsCleanly([&] {
             function(pixels, image.step(), pixels, image.step(), image.size(), mask, BorderConstant, 1, buffer);
-        })) << side;
+        }));
     }
 }
 TEST(MedianBorder, RunsCleanly) {
