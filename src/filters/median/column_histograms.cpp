@@ -76,23 +76,17 @@ public:
     KRO_INLINE void filter(uint8_t* to, int64_t channels, int64_t count) {
         Bins coarse = sum(columns.coarse);
         int64_t high = binOf(coarse, rank);
-        constexpr int fewColumns = 6 / sizeof(Count);  // add up in less time than a wrong guess costs below
-        if (width <= fewColumns) {
-            for (int64_t x = 0;; to += channels) {
-                const Bins fine = sum(columns.fine(high) + x);
-                *to = uint8_t(high * bins + binOf(fine, rank - before(coarse, high)));
-                if (++x == count) return;
-                coarse = movedTo(x, coarse, columns.coarse);
-                high = binOf(coarse, rank);
-            }
-        }
         Bins fine = sum(columns.fine(high));
+        const bool hasFewColumns = width <= 6 / int(sizeof(Count));
         for (int64_t x = 0;; to += channels) {
             *to = uint8_t(high * bins + binOf(fine, rank - before(coarse, high)));
             if (++x == count) return;
             coarse = movedTo(x, coarse, columns.coarse);
             const int64_t next = binOf(coarse, rank);
-            if (next == high) [[likely]] {
+            if (hasFewColumns) {  // these add up in less time than a wrong guess costs
+                high = next;
+                fine = sum(columns.fine(high) + x);
+            } else if (next == high) [[likely]] {
                 fine = movedTo(x, fine, columns.fine(high));
             } else {
                 fineBins[high] = fine;
