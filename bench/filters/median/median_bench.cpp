@@ -21,8 +21,8 @@ void squares(benchmark::internal::Benchmark* run) {
     for (const int side : {3, 5, 7, 9, 11, 15, 31}) run->Args({side, side});
 }
 void others(benchmark::internal::Benchmark* run) {
-    const Size2D masks[] = {{3, 1}, {1, 5},  {7, 1},  {3, 5},   {5, 3},   {1, 15}, {1, 25}, {3, 7},  {9, 3},
-                            {9, 5}, {1, 35}, {35, 1}, {1, 101}, {101, 1}, {3, 13}, {13, 3}, {3, 51}, {51, 3}};
+    const Size2D masks[] = {{3, 1},  {1, 5},  {7, 1},   {3, 5},   {5, 3},  {1, 15}, {1, 25}, {3, 7},  {9, 3},  {9, 5},
+                            {1, 35}, {35, 1}, {1, 101}, {101, 1}, {3, 13}, {13, 3}, {3, 51}, {51, 3}, {81, 1}, {19, 5}};
     for (const Size2D mask : masks) run->Args({mask.width, mask.height});
 }
 BENCHMARK(bordered<uint8_t, kroiFilterMedianBorder_8u_C1R, 1>)

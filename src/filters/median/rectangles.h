@@ -52,21 +52,15 @@ template <class T> Kernel<T>* thinMaskKernel(Size2DL mask) {
     }
 }
 
-// Whether a mask that lies on its side is worth a transposed image.
-template <class T> bool isFasterUpright(const Windows<T>& windows) {
-    const Size2DL mask = windows.mask;
-    if (thinMaskKernel<T>({mask.height, mask.width})) return true;
-    const bool suitsHistograms = sizeof(T) == 1 && mask.height <= 3 && windows.area() <= UINT8_MAX;
-    return suitsHistograms && windows.size.height >= 16;
-}
-
 template <class T> void findMedians(const Windows<T>& windows) {
     if (windows.area() == 1) return deliver(windows, windows.src);
     if (Kernel<T>* const kernel = smallMaskKernel<T>(windows.mask)) return inRegisters(kernel, windows);
     if constexpr (sizeof(T) < 8) {  // in registers that are not full, or of two lanes, other ways are faster
-        Kernel<T>* const kernel = thinMaskKernel<T>(windows.mask);
+        const auto [width, height] = windows.mask;
+        Kernel<T>* const kernel = thinMaskKernel<T>({width, height});
         if (kernel && windows.rowLength() >= perRegister<T>) return kernel(windows);
-        if (isFasterUpright(windows) && triedTransposed(windows)) return;
+        Kernel<T>* const uprightKernel = thinMaskKernel<T>({height, width});
+        if (uprightKernel && triedTransposed(uprightKernel, windows)) return;
     }
     if constexpr (std::is_same_v<T, uint8_t>)
         if (triedByColumnHistograms(windows)) return;

@@ -43,9 +43,9 @@ template <class T> T numberOrSpecial(std::mt19937& random) {
 }
 
 TEST(Median, Numbers) {
-    const Size2D masks[] = {{1, 1},  {1, 3},   {1, 5}, {1, 7}, {3, 1},  {5, 1},  {7, 1},
-                            {3, 3},  {3, 5},   {5, 3}, {5, 5}, {7, 7},  {9, 9},  {45, 1},
-                            {3, 15}, {11, 11}, {5, 7}, {7, 5}, {11, 9}, {15, 1}, {1, 13}};
+    const Size2D masks[] = {{1, 1}, {1, 3}, {1, 5},  {1, 7},  {3, 1},  {5, 1},  {7, 1},  {3, 3},
+                            {3, 5}, {5, 3}, {5, 5},  {7, 7},  {9, 9},  {45, 1}, {3, 15}, {11, 11},
+                            {5, 7}, {7, 5}, {11, 9}, {15, 1}, {1, 13}, {79, 1}, {19, 5}};
     for (const Size2D mask : masks) {
         check<float>(kroiFilterMedian_32f_C3R, 3, mask, number, middleOf<float>);
         check<float>(kroiFilterMedian_32f_C4R, 4, mask, number, middleOf<float>);
