@@ -208,8 +208,8 @@ StatusCode krorResize_32f_C1PV(const float* const* pSrc, Size3D srcVolume, int s
  *
  * A voxel whose point lies outside srcVoi, from its first to its last centre, is not written, but points up to a
  * thousandth of a voxel outside count as on its face: computed ones miss it by rounding. For a NaN the cubics write 0,
- * and the others nothing. The cubics also read the voxel before srcVoi, but repeat its last one behind it. Their weights
- * come from a table, which moves results by up to 1/5000 of the contrast.
+ * and the others nothing. The cubics also read the voxel before srcVoi, but repeat its last one behind it. Their
+ * weights come from a table, which moves results by up to 1/5000 of the contrast.
  * A volume with a side below 4 is interpolated linearly at most, one with a side of 1 by the nearest voxel. srcStep is
  * rounded down to whole elements. Nearest positions and integer results are rounded in the caller's mode, but cubics
  * round halves up where a tap is repeated.

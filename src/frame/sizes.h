@@ -78,6 +78,10 @@ template <class Int> constexpr Int roundedUp(Int size, int multiple) {
 template <class Int> constexpr Int dividedUp(Int size, std::type_identity_t<Int> part) {
     return (size + part - 1) / part;
 }
+// The length of even parts, none of which is longer than `most`; the last one may be shorter.
+template <class Int> constexpr Int evenPart(Int length, std::type_identity_t<Int> most) {
+    return dividedUp(length, dividedUp(length, most));
+}
 
 constexpr bool isPowerOfTwo(int64_t n) { return n > 0 && std::has_single_bit(uint64_t(n)); }
 

@@ -1,17 +1,13 @@
 #include "filters/linear/parted_sums.h"
 
+#include "frame/sizes.h"
+
 namespace q6 {
 namespace {
 
 using Floats = Lanes<float, 4>;
 
 constexpr int mostInFloats = 72;  // products
-
-// The length of even parts that are no longer than `longest`; the last one may be shorter.
-constexpr int evenPart(int length, int longest) {
-    const int parts = (length + longest - 1) / longest;
-    return (length + parts - 1) / parts;
-}
 
 }  // namespace
 

@@ -7,9 +7,6 @@
 
 namespace q6::median {
 
-// How long the parts of a length are if there are as few as possible, and none is longer than `most`.
-inline int64_t evenPart(int64_t length, int64_t most) { return dividedUp(length, dividedUp(length, most)); }
-
 template <class T, int channels> [[gnu::noinline]] bool triedOnTiles(Kernel<T>* kernel, const Windows<T>& windows) {
     using P = PixelBytes<T, channels>;
     const Size2DL size = windows.size, mask = windows.mask;
