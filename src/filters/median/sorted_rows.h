@@ -59,9 +59,8 @@ template <class T, int width, int height> void bySortedRows(const Windows<T>& wi
     const int ringRows = int(windows.mask.height) + count - 1, lacking = mostRows - ringRows;
     Value* const lowest = memory + ringRows * pitch;
     if (lacking > 0) {
-        using Limits = std::numeric_limits<std::remove_cvref_t<decltype(Value().get(0))>>;
-        std::fill_n(lowest, pitch, Value(Limits::lowest()));
-        std::fill_n(lowest + pitch, pitch, Value(Limits::max()));
+        using Element = std::remove_cvref_t<decltype(Value().get(0))>;
+        for (int i = 0; i < 2; ++i) std::fill_n(lowest + i * pitch, pitch, Value(paddingAt<Element>(i)));
     }
 
     for (int64_t x = 0; x < length; x += most) {

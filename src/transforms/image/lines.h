@@ -35,7 +35,7 @@ public:
     int64_t bytesSideBySide() const { return 2 * floats() * int64_t(sizeof(Four)); }
     SideBySide sideBySideIn(void* memory) const { return {(Four*)memory, (Four*)memory + floats()}; }
 
-    // A line by itself takes as long as four, which only pays if it is short: one butterfly.
+    // Side by side, one line takes as long as four, which only pays if it is short: one butterfly.
     bool isFasterAlone() const { return floats() > SmallDft::longest; }
 
     void run(SideBySide& lines) const { onFour(*this, lines); }

@@ -2,7 +2,6 @@
 #include "volume/filters/layers.h"
 
 #include "filters/median/shapes.h"
-#include "volume/filters/networks.h"
 
 namespace q6::volume {
 namespace {
@@ -20,7 +19,7 @@ template <int layerSize, class T>
     for (int64_t k = 0; k < mask.depth; ++k)
         for (int64_t i = 0; i < mask.width; ++i) cells[k * mask.width + i] = windows.plane(k).at(x + i, top);
     OneRegister<T> values[layerSize];
-    for (int i = 0; i < layerSize; ++i) values[i] = paddingAt<T>(i);
+    for (int i = 0; i < layerSize; ++i) values[i] = median::paddingAt<T>(i);
 
     for (int64_t y = 0; y < count; ++y) {
         for (int64_t i = 0; i < used; ++i) values[i] = OneRegister<T>::load(rowBelow(cells[i], y * rowStep));

@@ -20,7 +20,7 @@ template <class T, int most, int fewest = most> void byNetwork(const Windows<T>&
         decltype(cell(0)) values[most];
 #pragma GCC unroll 49
         for (int i = 0; i < most; ++i) {
-            values[i] = paddingAt<T>(i);
+            values[i] = median::paddingAt<T>(i);
             if (i < fewest || i < count) values[i] = cell(i);
         }
         return median::run<middleOf<most>>([&](int i) KRO_INLINE_LAMBDA { return values[i]; })[0];

@@ -30,7 +30,7 @@ bool checkInfinityCrossover(const Perspective& map, Bound2DL rect) {
 
 int sideOfImage(const Perspective& forward, const Perspective& backward, Bound2D source) {
     const Bound2D within = source.widened(-leastDistance);
-    const bool isCrossed = signOfDenominator(forward, quadOf(within)) == 0;  // the common case: no divisions
+    const bool isCrossed = signOfDenominator(forward, quadOf(within)) == 0;  // mostly so, and found without divisions
     return isCrossed ? 0 : signOfDenominator(backward, imageOf(within, forward));
 }
 
