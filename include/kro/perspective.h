@@ -19,6 +19,8 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiWarpPerspectiveLinear_8u_C3R(pSrc, srcStep, pDst, dstStep, origin, dstSize, pSpec, pBuffer);
  *
+ * If the page shrinks much, shrink the photo first, as kro/warp.h tells, or thin strokes get lost.
+ *
  * To put an image into perspective instead, take the rectangle of the source and the places where its corners go, and
  * warp with WarpForward.
  *

@@ -18,6 +18,8 @@
  * and row lie beyond it. Work in tiles there, with pSrc, srcSize, srcRoi and positions that begin some pixels above and
  * left of what the tile needs.
  *
+ * Maps that shrink much skip pixels: shrink the source first, as kro/warp.h tells.
+ *
  * A pixel is written where its position lies in srcRoi, which is cut to the source; its edges belong to it. Since
  * computed positions miss an edge by rounding, those up to a thousandth of a pixel outside count as on the edge. Other
  * pixels stay as they are, also those whose position is NaN.
