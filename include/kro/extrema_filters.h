@@ -8,8 +8,8 @@
  *     kroiFilterMaxBorder_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, 0, pBuffer);
  *
  * An opening or closing, one filter and then the other, moves the image one pixel left if the mask's width is even, and
- * one up if its height is. Take odd sides, or let the second call write as much further right and down, into an image
- * larger by that, where it skips the first column or row.
+ * one up if its height is. Take odd sides, or let the second call write as much further right and down, in an image
+ * with room for it.
  *
  * Borders are BorderReplicate, BorderMirror or BorderConstant, with any sides in memory. Source and destination must
  * not overlap. Steps are rounded down to whole elements. */
