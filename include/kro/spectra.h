@@ -13,9 +13,11 @@
  *
  * Phase correlation finds how far an image has moved: transform both images with DivFwdByN (kro/transforms.h), multiply
  * the moved one's spectrum by the other's conjugate (kroiMulPackConj), keep only the phases, and transform back. Then
- * the largest value, up to W H, lies at the shift, modulo W and H. If one image is out of focus, or blurred by a box
- * filter, its shift is not found: then look for a piece of it in the sharp one (kro/convolution.h). This keeps only the
- * phases of the packed spectrum pSrc, and nothing of frequencies that are empty but for rounding:
+ * the largest value, up to W H, lies at the shift, modulo W and H. If one image is out of focus or blurred by a box
+ * filter, or both are and have noise, the shift can be missed: then look for a piece of one in the other
+ * (kro/convolution.h). Scale images whose largest value is below 0.001 or above 1e9 first: squares leave single
+ * precision. This keeps only the phases of the packed spectrum pSrc, and nothing of frequencies that are empty but for
+ * rounding:
  *
  *     Complex32f* pWhole = malloc(step * roiSize.height);
  *     float *pPhases = malloc(step * roiSize.height), *pOnes = malloc(step * roiSize.height), largest;
@@ -23,7 +25,7 @@
  *     kroiPhase_32fc32f_C1R(pWhole, step, pPhases, step, roiSize);
  *     kroiMagnitude_32fc32f_C1R(pWhole, step, pOnes, step, roiSize);
  *     kroiMax_32f_C1R(pOnes, step, roiSize, &largest);      // kro/statistics.h
- *     const float least = 1e-13f * largest;
+ *     const float least = 1e-15f * largest;
  *     kroiThreshold_LTValGTVal_32f_C1IR(pOnes, step, roiSize, least, 0, least, 1);      // kro/threshold.h
  *     kroiPolarToCart_32fc_C1R(pOnes, pPhases, step, roiSize, pWhole, step);
  *     kroiCplxExtendToPack_32fc32f_C1R(pWhole, step, roiSize, pDst, dstStep);
