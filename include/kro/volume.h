@@ -24,7 +24,7 @@
  * InterCubicBC (B = 0, C = 1/2) and InterCubicSoft (B = 1/2, C = 3/10); any other gives StatusBadInterpolation. Their
  * pointers lead to voxel (0, 0, 0) of the whole volume. A region (srcVoi, dstVoi) that is empty or begins below 0 gives
  * StatusBadSize. srcVoi is cut to the volume; when it begins beyond it, WarningRoiOutsideVolume says that nothing was
- * done. */
+ * done. InterBSpline and InterCubicSoft smooth even where nothing moves: a lone voxel of 1000 becomes 296 or 579. */
 #ifndef KRO_VOLUME_H
 #define KRO_VOLUME_H
 
@@ -120,7 +120,8 @@ StatusCode krorFilterMedianInit(Size3D maskVolume, DataType dataType, int numCha
 
 /* The median under the mask, centred on the voxel. Borders and statuses are those of krorFilterBorder.
  * Floats are ranked as if the window, in the order of a kernel, were sorted by exchanging neighbours: a NaN keeps its
- * place and no number passes it, and zeros of both signs keep their order.
+ * place and no number passes it, so near one the median may be any value of its window. Zeros of both signs keep their
+ * order.
  *
  * This takes the median of five frames, which lie in memory one after the other. The call is for the middle one:
  *
@@ -230,6 +231,8 @@ StatusCode krorRemap_32f_C1PV(const float* const* pSrcPlanes, Size3D srcVolume, 
  * same voxels as one call for the whole, but can round a point in another way: InterNearest may then take the other
  * neighbour where a point lies halfway between two voxels, and the last bit of a float, or rarely an integer by one,
  * may differ.
+ * InterNearest takes halves to the even voxel, so at twice the size voxels become one and three wide by turns: subtract
+ * 0.0001 from every c[r][3], and all but the first are two wide.
  * A source of depth 1 goes through kroiWarpBilinear, with its rules and statuses, into plane 0 of the destination. Only
  * then is pBuffer used; for deeper sources the query answers 0.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadCoefficients:
