@@ -7,9 +7,10 @@
  *     uint8_t* pBuffer = malloc(bufferSize);
  *     kroiFilterMaxBorder_8u_C1R(pSrc, srcStep, pDst, dstStep, roiSize, maskSize, BorderReplicate, 0, pBuffer);
  *
- * An opening or closing, one filter and then the other, moves the image one pixel left if the mask's width is even, and
- * one up if its height is. Take odd sides, or let the second call write as much further right and down, in an image
- * with room for it.
+ * A minimum and then a maximum, an opening, removes what is small and bright; the reverse, a closing, what is small and
+ * dark. Either moves the image one pixel left if the mask's width is even, and one up if its height is. Take odd sides,
+ * or let the second call write as much further right and down, into a copy of the source with room for it, which keeps
+ * its first column or row.
  *
  * Borders are BorderReplicate, BorderMirror or BorderConstant, with any sides in memory. Source and destination must
  * not overlap. Steps are rounded down to whole elements. */

@@ -1,5 +1,5 @@
 /* Shrinking that skips no pixels: super-sampling is the faster way, antialiasing the finer one.
- * kro/types.h explains names, arguments and the common statuses, kro/resize.h records, tiles and the queries.
+ * kro/types.h explains names, arguments and the common statuses, kro/resize.h records, tiles, the queries and alpha.
  *
  * Super-sampling takes the plain mean of the area that a pixel covers, and only shrinks. Fine patterns can come out as
  * coarse ones: of black and white stripes, each two columns wide, 960 columns shrunk to 150 vary from 96 to 159.

@@ -36,7 +36,7 @@ StatusCode kroiSum_32f_C4R(const float* pSrc, int srcStep, Size2D roiSize, doubl
 /* The mean of every channel: kroiSum divided by the number of pixels for one channel, and multiplied by its
  * reciprocal for several. The standard deviation is sqrt(fmax(L2 * L2 / pixels - mean * mean, 0)) with the L2 norm of
  * kro/norms.h; floats want HintAccurate for both. If they vary by less than 1/10,000 of their mean, subtract the first
- * pixel from all before, or the deviation can be lost.
+ * pixel from the whole image before, or the deviation can be lost.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiMean_8u_C1R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double* pMean);
 StatusCode kroiMean_8u_C3R(const uint8_t* pSrc, int srcStep, Size2D roiSize, double pMean[3]);

@@ -120,8 +120,8 @@ StatusCode krorFilterMedianInit(Size3D maskVolume, DataType dataType, int numCha
 
 /* The median under the mask, centred on the voxel. Borders and statuses are those of krorFilterBorder.
  * Floats are ranked as if the window, in the order of a kernel, were sorted by exchanging neighbours: a NaN keeps its
- * place and no number passes it, so near one the median may be any value of its window. Zeros of both signs keep their
- * order.
+ * place and no number passes it, so near one the median may be any value of its window: give missing voxels a usual
+ * value before. Zeros of both signs keep their order.
  *
  * This takes the median of five frames, which lie in memory one after the other. The call is for the middle one:
  *
@@ -226,13 +226,13 @@ StatusCode krorRemap_32f_C1PV(const float* const* pSrcPlanes, Size3D srcVolume, 
 
 /* The affine warp: krorRemap for the voxels of dstVoi, with the points that the inverse of coeffs gives them. A point
  * that misses srcVoi by up to a millionth of a voxel counts as one on its face, or by a thousandth where the face runs
- * along the voxels, or by some hundredths where it does so but for a pi of few digits. Points are running sums in
+ * along the voxels, or by some hundredths where it does so but for a pi of 3.1416. Points are running sums in
  * double precision from the corner of dstVoi, and the interpolation takes them in single precision. So tiles write the
  * same voxels as one call for the whole, but can round a point in another way: InterNearest may then take the other
  * neighbour where a point lies halfway between two voxels, and the last bit of a float, or rarely an integer by one,
  * may differ.
- * InterNearest takes halves to the even voxel, so at twice the size voxels become one and three wide by turns: subtract
- * 0.0001 from every c[r][3], and all but the first are two wide.
+ * InterNearest takes halves to the even voxel, so at twice the size voxels become one and three wide by turns. Subtract
+ * 0.0001 from every c[r][3], and all but the first are two wide; krorResize makes them all so.
  * A source of depth 1 goes through kroiWarpBilinear, with its rules and statuses, into plane 0 of the destination. Only
  * then is pBuffer used; for deeper sources the query answers 0.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadInterpolation, WarningRoiOutsideVolume. StatusBadCoefficients:
