@@ -42,7 +42,7 @@ StatusCode filterFloats(const float* src, int srcStep, float* dst, int dstStep, 
         return StatusOk;
     }
     const QuietScope quiet(_MM_DENORMALS_ZERO_MASK);
-    if (!isFixedMask(windows.mask)) findMediansByExchanges(windows, (float*)buffer);
+    if (!isFixedMask(windows.mask)) findMediansByExchanges(windows);
     else if (mask.width == 1 || mask.height == 1) findMediansOfShortLines(windows);
     else findMedians(windows);
     return StatusOk;

@@ -95,6 +95,6 @@ bool triedByColumnHistograms(const Windows<uint8_t>& windows);  // false if ther
 template <class T> void byRanks(const Windows<T>& windows);
 template <class T> bool triedByRanks(const Windows<T>& windows, Planes<T> planes);  // false if there is too little room
 template <class T> ByteCount bytesOfRanks(ByteCount mask);  // what a mask of so many cells should have
-template <class T> void byDigits(const Windows<T>& windows);
+template <class T, bool keepsNaN = false> void byDigits(const Windows<T>& windows);  // NaN may stay, see exchanges.h
 
 }  // namespace q6::median

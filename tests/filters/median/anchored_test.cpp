@@ -60,10 +60,14 @@ TEST(Median, DoublesRankByBits) {
 }
 
 float byExchanges(std::vector<float> a) {
-    for (size_t i = 0; i < a.size(); ++i)
+    const float& middle = a[a.size() / 2];
+    if (std::isnan(middle)) return middle;
+    for (size_t i = 0; i < a.size(); ++i) {
+        if (std::isnan(a[i])) continue;  // nothing moves it, and large masks take long enough
         for (size_t j = i + 1; j < a.size(); ++j)
             if (a[i] > a[j]) std::swap(a[i], a[j]);
-    return a[a.size() / 2];
+    }
+    return middle;
 }
 float ofThree(std::vector<float> a) {
     float& larger = a[1] < a[0] ? a[0] : a[1];
@@ -104,18 +108,32 @@ TEST(Median, FloatsWithNaNAndZeros) {
 
 TEST(Median, NaNUnderALargeMask) {
     check<float>(kroiFilterMedian_32f_C3R, 3, {23, 23}, numberOrSpecial<float>, byExchanges, 2);
+    const auto numberOrNaN = [](std::mt19937& random) {
+        return random() % 8 ? NAN : float(number(random));
+    };
+    const auto specialOrNaN = [](std::mt19937& random) {
+        return random() % 8 ? NAN : numberOrSpecial<float>(random);
+    };
+    for (const Size2D mask : {Size2D{57, 57}, {1, 3201}, {3201, 1}})
+        check<float>(kroiFilterMedian_32f_C3R, 3, mask, numberOrNaN, byExchanges, 2);
+    check<float>(kroiFilterMedian_32f_C4R, 4, {57, 57}, specialOrNaN, byExchanges, 2);
 
-    // Too many values to count: each number from 0 to 65536 once, but NaN in place of the largest. It stays first.
-    constexpr int width = 65537;
-    std::vector<float> row(3 * width);
-    for (int64_t i = 0; i < 3 * width; ++i) row[i] = float(width - 1 - i / 3 * 1000 % width);
-    row[0] = NAN;
-    float medians[3] = {};
+    // In one channel, every window has each number from 0 to 65536 once. In the others, the largest of them is NaN.
+    constexpr int width = 65537, windows = 100, nan = width / 2 + windows / 2;
+    Image<float> row(width + windows - 1, 1, 3, gapless), medians(windows, 1, 3, gapless);
+    row.fill([&](int x, int, int c) {
+        const float number = float(width - 1 - (x + width - nan) * 1000 % width);
+        return x == nan && c > 0 ? NAN : number;
+    });
     Block buffer(4 * width);
-    ASSERT_EQ(kroiFilterMedian_32f_C3R(row.data(), 12 * width, medians, 12, {1, 1}, {width, 1}, {0, 0}, buffer),
+    ASSERT_EQ(kroiFilterMedian_32f_C3R(row.data(), row.step(), medians.data(), medians.step(), medians.size(),
+                                       {width, 1}, {0, 0}, buffer),
               StatusOk);
-    EXPECT_EQ(medians[0], 32767);
-    EXPECT_EQ(medians[1], 32768);
+    const auto expected = withChannels(medians, 3, [&](int x, int, int c) {
+        const bool isNaNBeforeMiddle = c > 0 && x > windows / 2;
+        return c > 0 && x == windows / 2 ? NAN : float(width / 2 - isNaNBeforeMiddle);
+    });
+    EXPECT_TRUE(sameBits(medians, expected));
 }
 
 TEST(Median, OnePixelOfFloatsIsCopiedWithAnyStep) {
