@@ -276,6 +276,7 @@ TEST(VolumeMedian, LargeMasks) {
     check(uint8_t(), krorFilterMedian_8u_C1V);
     check(int16_t(), krorFilterMedian_16s_C1V);
     check(float(), krorFilterMedian_32f_C1V);
+    check(double(), krorFilterMedian_64f_C1V);
 }
 
 TEST(VolumeFilters, AnswerSizesAndRefuseBadArguments) {
