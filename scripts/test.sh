@@ -84,7 +84,7 @@ for name in ${1:-gcc clang sanitizers}; do
     echo "== $name"
     case $name in
     gcc)
-        run_tests gcc -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc
+        run_tests gcc -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DCMAKE_CXX_FLAGS=-pedantic-errors
         check scripts/format.sh --check
         check ninja -C build-test/gcc benchmarks
         check build-test/gcc/examples/kro_picture "$scratch"

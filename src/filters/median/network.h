@@ -145,7 +145,7 @@ private:
 // functions serve all steps: with one for each, networks took twice as long to compile.
 template <class Value, class Load, int inputs, int steps> struct Evaluation {
     const Load& load;
-    Value outcomes[steps];
+    Value outcomes[std::max(steps, 1)];  // a sort of one value has no steps
 
     template <bool isInput> KRO_INLINE Value valueOn(int wire) const {
         if constexpr (isInput) return load(wire);
@@ -166,7 +166,7 @@ KRO_INLINE auto run(const Load& load, std::index_sequence<s...>, std::index_sequ
         return wire < network.inputs;
     };
     Evaluation<Value, Load, network.inputs, network.stepCount> wires = {load, {}};
-    [[maybe_unused]] const bool inOrder[] = {
+    [[maybe_unused]] const std::initializer_list<bool> inOrder = {
         // a fold may not be this long
         wires.template take<step[s].takesLarger, isInput(step[s].a), isInput(step[s].b)>(s, step[s].a, step[s].b)...};
     constexpr const auto& results = network.results.at;
