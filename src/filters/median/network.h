@@ -174,9 +174,10 @@ KRO_INLINE auto run(const Load& load, std::index_sequence<s...>, std::index_sequ
 }
 
 // The network's results as an array. load(i) gives the lanes of input i, and is asked wherever they are needed. With
-// NaN, too, every result is one of the inputs that it depends on.
+// NaN, too, every result is one of the inputs that it depends on. Builds with assertions keep a loop: unoptimised or
+// instrumented, a thousand steps in a row take minutes and gigabytes to compile.
 template <const Network& network, class Load> KRO_INLINE auto run(const Load& load) {
-#ifdef __SANITIZE_ADDRESS__  // g++ would take many minutes to instrument a thousand steps in a row
+#if !defined NDEBUG || defined __SANITIZE_ADDRESS__
     decltype(load(0)) wires[network.inputs + network.stepCount];
     for (int i = 0; i < network.stepCount; ++i) {
         const Network::Step step = network.steps[i];
