@@ -310,13 +310,14 @@ template <class T> void rankUnorderedAgain(const Windows<T>& windows, T* values)
 // ---- The choice
 
 // Counting goes through every byte of the windows, sixteen side by side at a time. Ranking sorts the voxels that they
-// see, which are many for few windows where the region is low or narrow beside the mask. Both do the same in each plane
-// of the mask, so the first one tells which is faster.
+// see, which are many for few windows where the region is low or narrow beside the mask, and then slides over the
+// windows. Both do the same in each plane of the mask, so the first one tells which is faster.
 template <class T> bool areWorthRanking(const median::Windows<T>& windows) {
-    constexpr int bytesPerVoxel = 50;  // are counted in the time that it takes to rank one
+    // So many bytes are counted in the time that it takes to rank a voxel or to slide over a window.
+    constexpr int bytesPerStep = sizeof(T) == 2 ? 38 : sizeof(T) == 4 ? 28 : 20;
     const Size2DL counted = {roundedUp(windows.size.width, median::together), windows.size.height};
     const Size2DL seen = {windows.seenLength(), windows.seenHeight()};
-    return areaOf(counted) * windows.area() * sizeof(T) > areaOf(seen) * bytesPerVoxel;
+    return areaOf(counted) * windows.area() * sizeof(T) > (areaOf(seen) + areaOf(windows.size)) * bytesPerStep;
 }
 
 template <class T> void findMedians(const Windows<T>& windows, T* values) {
