@@ -23,25 +23,21 @@ public:
         findMedian(true);
     }
 
-    T median() const {
-        if constexpr (keepsNaN)
-            if (isNaN(mask.width / 2, mask.height / 2)) return valueAt(mask.width / 2, mask.height / 2);
-        return valueOf<T>(key + lowestKey);
-    }
+    T median() const { return keepsMiddle() ? middle() : valueOf<T>(key + lowestKey); }
 
     void moveRight() {
         for (int64_t y = 0; y < mask.height; ++y) replace(keyAt(0, y), keyAt(mask.width, y));
         if constexpr (keepsNaN)
             for (int64_t y = 0; y <= mask.height / 2; ++y) nansBeforeMiddle += isNaN(endOfRow(y), y) - isNaN(0, y);
         corner = corner.from(channels, 0);
-        findMedian(false);
+        if (!keepsMiddle()) findMedian(false);
     }
     void moveDown() {
         for (int64_t x = 0; x < mask.width; ++x) replace(keyAt(x, 0), keyAt(x, mask.height));
         if constexpr (keepsNaN)
             for (int64_t x = 0; x < mask.width; ++x) nansBeforeMiddle += isNaN(x, endOfColumn(x)) - isNaN(x, 0);
         corner = corner.from(0, 1);
-        findMedian(false);
+        if (!keepsMiddle()) findMedian(false);
     }
 
 private:
@@ -50,7 +46,11 @@ private:
 
     T valueAt(int64_t x, int64_t y) const { return load(corner.at(x * channels, y)); }
     Key<T> keyAt(int64_t x, int64_t y) const { return keyOf(valueAt(x, y)) - lowestKey; }
-    bool isNaN(int64_t x, int64_t y) const { return __builtin_isnan(valueAt(x, y)); }
+    T middle() const { return valueAt(mask.width / 2, mask.height / 2); }
+
+    static bool isNaN(T value) { return value != value; }
+    bool isNaN(int64_t x, int64_t y) const { return isNaN(valueAt(x, y)); }
+    bool keepsMiddle() const { return keepsNaN && isNaN(middle()); }
 
     // Where the cells before the middle end. They are whole rows and half of the next one.
     int64_t endOfRow(int64_t y) const { return y < mask.height / 2 ? mask.width : mask.width / 2; }
