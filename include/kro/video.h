@@ -24,8 +24,8 @@ StatusCode kroiDecimateFilterColumn_8u_C1R(const uint8_t* pSrc, int srcStep, Siz
 /* Copies the even rows and rebuilds the odd ones: four even rows are mixed by 1 7 7 1, the detail of three odd rows,
  * -4 8 -4, is added, and the sum is divided by 16, halves up. Where that detail is below the threshold in magnitude,
  * the result stays between the pixels above and below: take 65535 for moving scenes, and 0 for nearly still ones. Any
- * threshold loses detail of single rows: 0, 255, 0, 255 all become 0. Frames and parts of frames that
- * stand still need no call. Nothing outside the region is read.
+ * threshold loses detail of single rows: 0, 255, 0, 255 all become 0. What stands still needs no call. Nothing outside
+ * the region is read.
  * Statuses: StatusNullPointer. StatusBadSize: the width is below 1, or the height odd or below 8. */
 StatusCode kroiDeinterlaceFilterCAVT_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, uint16_t threshold, Size2D roiSize);
 

@@ -226,9 +226,9 @@ StatusCode krorRemap_32f_C1PV(const float* const* pSrcPlanes, Size3D srcVolume, 
 
 /* The affine warp: krorRemap for the voxels of dstVoi, with the points that the inverse of coeffs gives them. A point
  * that misses srcVoi by up to a millionth of a voxel counts as one on its face, or by a thousandth where the face runs
- * along the voxels, or by some hundredths where it does so but for a pi of 3.1416. Points are running sums in
- * double precision from the corner of dstVoi, and the interpolation takes them in single precision. So tiles write the
- * same voxels as one call for the whole, but can round a point in another way: InterNearest may then take the other
+ * along the voxels, or by some hundredths where it does so but for a pi of 3.1416. Points are running sums in double
+ * precision from the corner of dstVoi, and the interpolation takes them in single precision. So tiles write the same
+ * voxels as one call for the whole, but can round a point in another way: InterNearest may then take the other
  * neighbour where a point lies halfway between two voxels, and the last bit of a float, or rarely an integer by one,
  * may differ.
  * InterNearest takes halves to the even voxel, so at twice the size voxels become one and three wide by turns. Subtract
