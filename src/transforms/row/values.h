@@ -17,10 +17,10 @@ namespace q6::transforms {
 
 enum class Direction { forward, inverse };
 
-// Calls step(0) to step(count - 1) without a loop, so that all that depends on the index is constant. Builds with
-// assertions keep the loop: with the sanitizers' checks in it, the straight code takes minutes to compile.
+// Calls step(0) to step(count - 1) without a loop, so that all that depends on the index is constant. Builds that are
+// unoptimised or have assertions, as with the sanitizers, keep the loop: there, straight code takes minutes to compile.
 template <int count, class Step> KRO_INLINE void unrolled(Step step) {
-#ifdef NDEBUG
+#if defined NDEBUG && defined __OPTIMIZE__
     [&]<int... i>(std::integer_sequence<int, i...>) KRO_INLINE_LAMBDA { (step(i), ...); }
     (std::make_integer_sequence<int, count>());
 #else
