@@ -78,7 +78,10 @@ use_within_project() {   # whatever a parent project sets and wherever the libra
     cmake "${options[@]}" -S . -B "$scratch/alone" && ninja -C "$scratch/alone" kro &&
         cmake "${options[@]}" -S "$parent" -B "$parent/build" && ninja -C "$parent/build" kro &&
         cmp "$scratch/alone/libkro.so" "$parent/build/kro/libkro.so" &&
-        cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so"
+        cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so" &&
+        if command -v ld.gold; then     # which takes fewer options than the usual linker, as others do
+            cmake -DCMAKE_SHARED_LINKER_FLAGS=-fuse-ld=gold "$parent/build" && ninja -C "$parent/build" kro
+        fi
 }
 
 for name in ${1:-gcc clang sanitizers}; do
