@@ -72,7 +72,8 @@ use_within_project() {   # whatever a parent project sets and wherever the libra
     echo '#error "This is of another project"' >"$parent/core/core.h"
     printf '%s\n' 'cmake_minimum_required(VERSION 3.25)' 'project(parent)' 'set(CMAKE_UNITY_BUILD ON)' \
         'include_directories(.)' 'add_compile_options(-Wsign-conversion -Werror -Ofast -funsigned-char)' \
-        'add_link_options(-Ofast)' 'add_subdirectory(src/core/c++/kro[1] kro)' >"$parent/CMakeLists.txt"
+        'add_compile_options(-masm=intel -fcf-protection)' 'add_link_options(-Ofast)' \
+        'add_subdirectory(src/core/c++/kro[1] kro)' >"$parent/CMakeLists.txt"
     options=(-G Ninja -DCMAKE_BUILD_TYPE=Release -DKRO_ONLY='transforms/blocks|image/alpha' -DKRO_BUILD=0
         -DKRO_BUILD_DATE=today)
     cmake "${options[@]}" -S . -B "$scratch/alone" && ninja -C "$scratch/alone" kro &&
