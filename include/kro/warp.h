@@ -24,7 +24,9 @@
  *
  * Warps that shrink much skip pixels, and lose thin strokes. First shrink the source, with kro/resize_smooth.h, until
  * what you want of it is about as large as in the destination, and make the coefficients for the small image. What lay
- * at q, along either axis, lies there at (q + 0.5) * new length / old length - 0.5.
+ * at q, along either axis, lies there at (q + 0.5) * new length / old length - 0.5. That puts the rim up to half a
+ * pixel outside the small image, where only BorderReplicate keeps it: for other borders, surround that image with one
+ * pixel (kroiCopyReplicateBorder in kro/borders.h), and add 1 to the positions.
  *
  * Borders (borderType) say what becomes of pixels that are mapped near the source's edge or beyond it:
  *
