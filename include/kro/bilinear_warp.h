@@ -11,8 +11,8 @@
  *     kroiWarpBilinear_8u_C1R(pSrc, srcSize, srcStep, srcRoi, pDst, dstStep, dstRoi, coeffs, InterLinear, pBuffer);
  *
  * pSrc and pDst are pixel (0, 0) of the whole images, and regions and coordinates count from there. srcRoi is cut to
- * the source; dstRoi must lie in the destination. Only pixels of dstRoi that come from within srcRoi, but for rounding,
- * are written. Taps may leave srcRoi, but never the source.
+ * the source, and ends at the centres of its outermost pixels; dstRoi must lie in the destination. Only pixels of
+ * dstRoi that come from within srcRoi, but for rounding, are written. Taps may leave srcRoi, but never the source.
  *
  * Positions are in single precision: to 1/2048 of a pixel from column or row 4096 on. Nearest, and linear on the affine
  * route below, can be more precise.
