@@ -13,11 +13,11 @@
  *
  * Phase correlation finds how far an image has moved: transform both images with DivFwdByN (kro/transforms.h), multiply
  * the moved one's spectrum by the other's conjugate (kroiMulPackConj), keep only the phases, and transform back. Then
- * the largest value, up to W H, lies at the shift, modulo W and H. If one image is out of focus or blurred by a box
- * filter, or both are and have noise, the shift can be missed: then look for a piece of one in the other
- * (kro/convolution.h). Subtract its mean from each image first, or faint things on flat ground can be missed, and
- * scale images whose largest value is below 0.001 or above 1e9, since squares leave single precision. This keeps only
- * the phases of the packed spectrum pSrc, and nothing of frequencies that are empty but for rounding:
+ * the largest value, up to W H, lies at the shift, modulo W and H. If one image or both are out of focus or smoothed,
+ * the shift can be missed: then look for a piece of one in the other (kro/convolution.h). Subtract its mean from each
+ * image first, or faint things on flat ground can be missed, and scale images whose largest value is below 0.001 or
+ * above 1e9, since squares leave single precision. This keeps only the phases of the packed spectrum pSrc, and nothing
+ * of frequencies that are empty but for rounding:
  *
  *     Complex32f* pWhole = malloc(step * roiSize.height);      // a step of 8 bytes a pixel
  *     float *pPhases = malloc(step * roiSize.height), *pOnes = malloc(step * roiSize.height), largest;
