@@ -3,8 +3,8 @@
  *
  * Each iteration solves for the image that stays near the last one while it keeps a penalty on the differences of
  * neighbours small. Values count as lying between 0 and 1, and channels are smoothed one by one. The image counts as
- * periodic, so opposite edges change each other: surround it with 32 pixels (kroiCopyReplicateBorder in
- * kro/borders.h), or 64 for a lambda of 5, and cut them off again.
+ * periodic, so opposite edges change each other: surround it with 32 pixels (kroiCopyReplicateBorder in kro/borders.h),
+ * or 64 for a lambda of 5, and cut them off again. That is enough for four iterations; ten want twice as much.
  *
  *     int specSize, initSize, bufferSize;
  *     kroiFilterILSGetBufferSize(FilterILSNorm, roiSize, DataType8u, 3, &specSize, &initSize, &bufferSize);
