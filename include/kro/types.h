@@ -208,7 +208,7 @@ typedef enum InterpolationType {
     InterLinear = 2,
     InterCubic = 4,            /* for volumes, maps, bilinear warps and YUV images */
     InterBSpline = 5,
-    InterCubicBC = 6,          /* with parameters B and C: for resizing, volumes, affine and perspective warps */
+    InterCubicBC = 6,          /* with parameters B and C, fixed for volumes, maps, bilinear warps and YUV images */
     InterCubicSoft = 7,
     InterSuper = 8,            /* the mean over the area that a pixel covers */
     InterLanczos = 16,
