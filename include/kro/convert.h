@@ -14,18 +14,21 @@
  *         for (int x = 0; x < roiSize.width; ++x)
  *             grey[x] = (29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8;
  *
- * Without these options, four calls take half the loop's time. They weigh the channels, take them apart and add them
- * up; the three roundings can move the result by a level, rarely by two:
+ * Without these options, four calls for each row take half the loop's time. They weigh the channels, take them apart
+ * and add them up; the three roundings can move the result by a level, rarely by two:
  *
  *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
- *     uint8_t* pWeighted = malloc(srcStep * roiSize.height);
- *     uint8_t* pGreen = malloc(dstStep * roiSize.height);
- *     uint8_t* pRed = malloc(dstStep * roiSize.height);
- *     uint8_t* const planes[3] = {pDst, pGreen, pRed};
- *     kroiMulC_8u_C3RSfs(pSrc, srcStep, weights, pWeighted, srcStep, roiSize, 8);
- *     kroiCopy_8u_C3P3R(pWeighted, srcStep, planes, dstStep, roiSize);
- *     kroiAdd_8u_C1IRSfs(pGreen, dstStep, pDst, dstStep, roiSize, 0);
- *     kroiAdd_8u_C1IRSfs(pRed, dstStep, pDst, dstStep, roiSize, 0);
+ *     const Size2D row = {roiSize.width, 1};
+ *     uint8_t* pWeighted = malloc(3 * row.width);
+ *     uint8_t* const planes[3] = {malloc(row.width), malloc(row.width), malloc(row.width)};
+ *     const uint8_t* bgr = pSrc;
+ *     uint8_t* grey = pDst;
+ *     for (int y = 0; y < roiSize.height; ++y, bgr += srcStep, grey += dstStep) {
+ *         kroiMulC_8u_C3RSfs(bgr, srcStep, weights, pWeighted, srcStep, row, 8);
+ *         kroiCopy_8u_C3P3R(pWeighted, srcStep, planes, dstStep, row);
+ *         kroiAdd_8u_C1IRSfs(planes[0], dstStep, planes[1], dstStep, row, 0);
+ *         kroiAdd_8u_C1RSfs(planes[1], dstStep, planes[2], dstStep, grey, dstStep, row, 0);
+ *     }
  */
 #ifndef KRO_CONVERT_H
 #define KRO_CONVERT_H

@@ -76,11 +76,25 @@ static bool hasMediansOfFiveFrames(void) {
     return true;
 }
 
+// Each row is checked when it is done. The loop before has left nearly the same in it, but rounds only once.
+static bool isGreyRow(void) {
+    static const float weights[3] = {29, 150, 77};
+    static int y;
+    for (int x = 0; x < roiSize.width; ++x) {
+        int grey = 0;
+        for (int c = 0; c < 3; ++c) grey += lrintf(weights[c] * byteAt(pSrc, 3 * x + c, y) / 256);
+        if (byteAt(pDst, x, y) != grey) return false;
+    }
+    ++y;
+    return true;
+}
+
 // What must hold after the last call of an example.
 static const struct {
     const char* lastCall;
     bool (*holds)(void);
 } results[] = {
+    {"kroiAdd_8u_C1RSfs", isGreyRow},
     {"kroiFilterBoxBorder_8u_C3R", hasMeansOf5x5},
     {"kroiMirror_8u_C3IR", isTurnedClockwise},
     {"krorFilterMedian_8u_C1V", hasMediansOfFiveFrames},
