@@ -13,13 +13,17 @@ inline bool roundsDown() { return currentRounding() == _MM_ROUND_DOWN; }
 
 inline bool readsDenormalsAsZeros() { return _mm_getcsr() & _MM_DENORMALS_ZERO_MASK; }
 
+// Whether an operation was invalid since clearInvalid(). Also true where that cannot be known: valgrind and some
+// emulators never raise a flag.
 inline bool isInvalidRaised() {
     asm volatile("" ::: "memory");  // what came before is done and stored
-    return _mm_getcsr() & _MM_EXCEPT_INVALID;
+    return (_mm_getcsr() & (_MM_EXCEPT_INVALID | _MM_EXCEPT_INEXACT)) != _MM_EXCEPT_INEXACT;
 }
 
 // For those who will ask, within a QuietScope: else a flag that the caller left would answer.
 inline void clearInvalid() {
+    int rounded;
+    asm volatile("cvtss2si %1, %0" : "=r"(rounded) : "x"(0.5f));  // raises the inexact flag, where flags are raised
     if (isInvalidRaised()) _mm_setcsr(_mm_getcsr() & ~_MM_EXCEPT_INVALID);
     asm volatile("" ::: "memory");  // what comes after has loaded nothing yet
 }

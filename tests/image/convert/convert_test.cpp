@@ -1,4 +1,7 @@
 #include <kro/convert.h>
+#include <signal.h>
+#include <ucontext.h>
+#include <x86intrin.h>
 
 #include <algorithm>
 #include <climits>
@@ -110,10 +113,40 @@ TEST(Convert, whatDoesNotFitIsFoundAnywhereInALongRow) {
     }
 }
 
+// Runs call() as in an emulator that never raises a floating-point flag: the processor stops after every instruction,
+// and the signal handler lowers them.
+template <class Call> void runWithoutFlags(Call call) {
+    struct sigaction lowering = {}, before;
+    lowering.sa_flags = SA_SIGINFO;
+    lowering.sa_sigaction = [](int, siginfo_t*, void* context) {
+        ((ucontext_t*)context)->uc_mcontext.fpregs->mxcsr &= ~_MM_EXCEPT_MASK;
+    };
+    sigaction(SIGTRAP, &lowering, &before);
+    constexpr int singleStep = 0x100;
+    __writeeflags(__readeflags() | singleStep);
+    call();
+    __writeeflags(__readeflags() & ~singleStep);
+    sigaction(SIGTRAP, &before, nullptr);
+}
+
+TEST(Convert, whatDoesNotFitIsFoundWhereNoFlagIsRaised) {
+    constexpr int width = 512;  // from there on, flags are asked
+    const std::vector<float> src(width, 1e20f);
+    std::vector<uint8_t> dst(width);
+    volatile float zero = 0;
+    bool isRaised = false;
+    runWithoutFlags([&] {
+        kroiConvert_32f8u_C1R(src.data(), 4 * width, dst.data(), width, {width, 1}, RoundNear);
+        isRaised = raisesInvalid([&] { zero = zero / zero; });
+    });
+    if (isRaised) GTEST_SKIP() << "programs cannot run in single steps here";
+    EXPECT_EQ(width, std::count(dst.begin(), dst.end(), 255));
+}
+
 TEST(Convert, floatsDoNotDependOnTheEnvironmentNorChangeIt) {
     const float values[] = {2.5f, 3.5f, -0.5f, 0.49999997f, 254.5f, NAN, 1e30f, 0x1p-140f};
     const double doubles[] = {2.5, 3.5, -0.5, 0.49999999999999994, 254.5, NAN, 1e300, 1e-310};
-    for (const unsigned control : {0x1F80u, 0x3F80u, 0x5F80u, 0x7F80u, 0x9FC0u, 0x5FE1u}) {
+    for (const unsigned control : {0x1F80u, 0x3F80u, 0x5F80u, 0x7F80u, 0x9FC0u, 0x5FE1u, 0u}) {
         Environment environment(control);
         uint8_t results[8];
         const auto check = [&](std::initializer_list<uint8_t> expected) {
