@@ -106,15 +106,4 @@ private:
     uint16_t reciprocal;
 };
 
-// Quotients of floats, where zeros of both signs divide as +0, and 0 / 0 and NaN / 0 are the positive NaN.
-template <int N> KRO_INLINE Lanes<float, N> divideFloats(Lanes<float, N> a, Lanes<float, N> b) {
-    using L = Lanes<float, N>;
-    const auto zero = b == 0.0f;
-    const auto quotient = a / b;
-    if (!any(zero)) [[likely]]
-        return quotient;
-    const auto byZero = select(a > 0.0f, L(INFINITY), select(a < 0.0f, L(-INFINITY), L(NAN)));
-    return select(zero, byZero, quotient);
-}
-
 }  // namespace q6

@@ -252,6 +252,24 @@ TEST(Divide, floatsByZeroAndExtremes) {
     EXPECT_TRUE(dst[0] == 3e38f * (1 / 2e38f) && dst[1] == 0);
 }
 
+TEST(Divide, floatsBesideZerosRaiseWhatTheyWouldAlone) {
+    const float divisors[] = {0, 0, 1, 2}, dividends[] = {1, -NAN, NAN, 0x1p-126f};  // the last quotient is subnormal
+    float dst[4];
+    const Environment callers(_MM_MASK_MASK);
+    EXPECT_EQ(WarningDivByZero, kroiDiv_32f_C1R(divisors, 16, dividends, 16, dst, 16, {4, 1}));
+    EXPECT_EQ(unsigned(_MM_EXCEPT_DIV_ZERO), _mm_getcsr() & _MM_EXCEPT_MASK);
+    EXPECT_TRUE(std::isnan(dst[1]) && !std::signbit(dst[1]));
+}
+
+TEST(Divide, subnormalDivisorsAreZerosForCallersWhoReadThemSo) {
+    const float divisors[] = {-1e-40f, 1e-40f, -1e-40f, 3}, dividends[] = {1, -1, 1e-40f, -6};
+    const float expected[] = {INFINITY, -INFINITY, NAN, -2};
+    float dst[4];
+    const Environment callers(_MM_MASK_MASK | _MM_DENORMALS_ZERO_ON);
+    EXPECT_EQ(WarningDivByZero, kroiDiv_32f_C1R(divisors, 16, dividends, 16, dst, 16, {4, 1}));
+    EXPECT_EQ(0, std::memcmp(dst, expected, sizeof dst));
+}
+
 // Each beside 3, whose quotients stay those by its own reciprocal.
 TEST(Divide, constantsWhoseReciprocalsAreInfinite) {
     for (const float divisor : {1e-45f, -1e-40f, 2.9e-39f}) {
