@@ -23,7 +23,12 @@ template <class Part, class P>
 [[gnu::noinline]] static void mirror(Size2DL size, Rows<P> dst, Rows<const P> src, Reversed reversed) {
     if (reversed.rows) dst = dst.upsideDown(size.height);
     if (reversed.columns) {
-        for (int64_t y = 0; y < size.height; ++y) reverseRow<Part>(dst.row(y), src.row(y), size.width);
+        const auto reverseRows = [=](auto blocks) KRO_INLINE_LAMBDA {
+            for (int64_t y = 0; y < size.height; ++y) reverseRow<Part, blocks()>(dst.row(y), src.row(y), size.width);
+        };
+        const bool isLong = 16 % sizeof(Part) == 0 && size.width * int64_t(sizeof(P)) >= 256;
+        if (isLong) reverseRows(Constant<4>());
+        else reverseRows(Constant<1>());
     } else if constexpr (sizeof(Part) == sizeof(P)) {
         copyPixels(size, dst, src);
     } else {
