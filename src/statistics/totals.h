@@ -47,12 +47,6 @@ private:
     Lanes<Wide, N / 2> both = Wide(0), upper = Wide(0);
 };
 
-// The same elements in an order in which the first and second, the third and fourth and so on are of one channel.
-template <bool hasOneChannel, class T, int N> KRO_INLINE Lanes<T, N> pairedByChannel(Lanes<T, N> a) {
-    if constexpr (hasOneChannel) return a;
-    else return interleaveHalves(a);
-}
-
 // ---- Tallies
 
 struct OneChannelByteSums {

@@ -17,32 +17,36 @@ namespace {
 
 using Sums = Lanes<int64_t, 12>;
 
-// With both halves of a step by turns, neighbours belong to one channel, and their products can be added.
+template <bool hasOneChannel>
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint8_t* a, const uint8_t* b) {
-    constexpr int64_t most = 8192 * 96;  // elements whose products 32 bits hold: eight in a lane for every 96
+    const auto words = [](auto x) KRO_INLINE_LAMBDA {
+        return widen<int16_t>(pairedByChannel<hasOneChannel>(x));
+    };
+    constexpr int step = hasOneChannel ? 48 : 96;  // only whole registers are interleaved
+    constexpr int64_t most = 8192 * 96;            // elements whose products 32 bits hold: eight in a lane for every 96
     for (int64_t i = 0; i < length; i += most) {
         Lanes<uint32_t, 12> part(0);
-        foldRow<96>(
+        foldRow<step>(
             [&](auto x, auto y) KRO_INLINE_LAMBDA {
-                const auto first = widen<int16_t>(interleaveHalves(x)), second = widen<int16_t>(interleaveHalves(y));
-                part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(first, second)));
+                part = part + foldLanes<12>(bitsAs<uint32_t>(multiplyAddPairs(words(x), words(y))));
             },
             std::min(length - i, most), 0, a + i, b + i);
         sums = sums + widen<int64_t>(part);
     }
 }
+template <bool hasOneChannel>
 KRO_INLINE void addProducts(Sums& sums, int64_t length, const int16_t* a, const int16_t* b) {
     constexpr uint32_t offset = 0x7FFFFFFF;  // two products can be 2^31, but never so low as -2^31
     foldRow<48>(
         [&](auto x, auto y) KRO_INLINE_LAMBDA {
-            const auto pairs = multiplyAddPairs(interleaveHalves(x), interleaveHalves(y));
+            const auto pairs = multiplyAddPairs(pairedByChannel<hasOneChannel>(x), pairedByChannel<hasOneChannel>(y));
             sums = sums + foldLanes<12>(widen<int64_t>(bitsAs<uint32_t>(pairs) + offset));
         },
         length, 0, a, b);
     const int64_t steps = (length + 47) / 48;
     sums = sums - steps * 2 * offset;  // a step adds two pairs to each sum
 }
-KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const uint16_t* b) {
+template <bool> KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const uint16_t* b) {
     foldRow<24>([&](auto x, auto y)
                     KRO_INLINE_LAMBDA { sums = sums + foldLanes<12>(widen<int64_t>(multiplyExact(x, y))); },
                 length, 0, a, b);
@@ -50,13 +54,15 @@ KRO_INLINE void addProducts(Sums& sums, int64_t length, const uint16_t* a, const
 
 constexpr int64_t pixelsAtOnce = 2147549185;  // 63 bits hold the sum of so many products of 16-bit integers
 
-template <class T> void sumExactly(Size2DL size, int channels, Rows<const T> a, Rows<const T> b, double* dot) {
+template <bool hasOneChannel, class T>
+void sumExactly(Size2DL size, int channels, Rows<const T> a, Rows<const T> b, double* dot) {
     const int64_t band = std::max<int64_t>(pixelsAtOnce / size.width, 1);
     for (int64_t y = 0; y < size.height; y += band) {
         Sums sums(0);
         const Size2DL elements = {size.width * channels, std::min(band, size.height - y)};
         forEachRow(
-            elements, [&](int64_t length, const T* rowA, const T* rowB) { addProducts(sums, length, rowA, rowB); },
+            elements,
+            [&](int64_t length, const T* rowA, const T* rowB) { addProducts<hasOneChannel>(sums, length, rowA, rowB); },
             a.from(0, y), b.from(0, y));
         int64_t total[4] = {};
         addByChannel(total, channels, sums);
@@ -142,7 +148,7 @@ StatusCode kroiDotProd(const T* src1, int src1Step, const T* src2, int src2Step,
                 a.step = stepRoundedDown<T>(a.step);
                 b.step = stepRoundedDown<T>(b.step);
             }
-            sumExactly(size, layout.channels, a, b, dot);
+            sumExactly<layout.channels == 1>(size, layout.channels, a, b, dot);
         }
     } else if constexpr (layout.channels == 1) {
         dot[0] = sumColumns(size, a, b);

@@ -98,6 +98,12 @@ template <int count, class T, int N> KRO_INLINE Lanes<T, count> foldLanes(Lanes<
     return foldLanes<count>(a, [](auto x, auto y) KRO_INLINE_LAMBDA { return x + y; });
 }
 
+// The same elements in an order in which the first and second, the third and fourth and so on are of one channel.
+template <bool hasOneChannel, class T, int N> KRO_INLINE Lanes<T, N> pairedByChannel(Lanes<T, N> a) {
+    if constexpr (hasOneChannel) return a;
+    else return interleaveHalves(a);
+}
+
 // Adds every lane to the sum of its channel.
 template <class Sum, class T, int N> inline void addByChannel(Sum* sums, int channels, const Lanes<T, N>& lanes) {
     for (int i = 0; i < N; ++i) sums[i % channels] += Sum(load((const T*)&lanes + i));
