@@ -104,10 +104,18 @@ template <> struct Window<2> {
     }
 };
 
+// Asks for a later row, so many bytes on: the processor does not see a strip's next rows coming.
 template <int taps>
-[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, std::span<const Window<taps>> windows) {
+[[gnu::noinline]] void fixedRowPass(int16_t* to, const uint8_t* row, std::span<const Window<taps>> windows,
+                                    int64_t toNext) {
+    const int64_t count = std::ssize(windows);
+    int64_t i = 0;
+    for (; i <= count - 4; i += 4) {
+        __builtin_prefetch(rowBelow(row + windows[i].from, toNext));
 #pragma GCC unroll 4
-    for (const Window<taps>& window : windows) window.filter(to, row);
+        for (int k = 0; k < 4; ++k) windows[i + k].filter(to, row);
+    }
+    for (; i < count; ++i) windows[i].filter(to, row);
 }
 
 // Two taps of one channel without a plan, eight columns at a time.
@@ -221,8 +229,9 @@ template <int taps> std::pair<int64_t, int64_t> pixelsOf(const Axis& x, int64_t 
 // A tile's columns, strip by strip, for the row pass.
 template <int taps, int channels> class Columns {
 public:
-    explicit Columns(const Axis& x)
+    Columns(const Axis& x, int64_t toNext)
         : x(x),
+          toNext(toNext),
           firstPixel(pixelsOf<taps>(x, 0).first),
           bytes((pixelsOf<taps>(x, x.count - 1).second + 1 - firstPixel) * channels),
           readableEnd(firstPixel * channels + std::max<int64_t>(bytes, leastBytes)) {}
@@ -242,7 +251,7 @@ public:
             copyShort(narrowRow, row + firstPixel * channels, bytes);
             row = narrowRow - firstPixel * channels;
         }
-        if constexpr (isPlanned) fixedRowPass<taps>(to, row, windows.windows());
+        if constexpr (isPlanned) fixedRowPass<taps>(to, row, windows.windows(), toNext);
         else fixedRowPass<taps, channels>(to, row, strip, count);
         if (hasWildSums) [[unlikely]]
             filterFrame(to, row);
@@ -314,6 +323,7 @@ private:
     }
 
     const Axis x;
+    const int64_t toNext;                          // from a row to one that is needed soon, in bytes
     const int64_t firstPixel, bytes, readableEnd;  // the bytes of a row that the tile reads
     uint8_t narrowRow[leastBytes] = {};            // stands in for rows that are shorter than a load
     Taps<int16_t> strip;
@@ -327,7 +337,9 @@ private:
 
 template <int taps, int channels> void interpolate(const FixedTile& tile) {
     const Axis& y = tile.y;
-    Columns<taps, channels> columns(tile.x);
+    // Each row asks for the next one, or for one further down where the destination skips some.
+    const int64_t apart = (int64_t(y.taps.index[y.count - 1]) - y.taps.index[0] + y.count / 2) / y.count;
+    Columns<taps, channels> columns(tile.x, std::max<int64_t>(apart, 1) * tile.src.step);
     const auto filter = [&](int16_t* to, int64_t tap) {
         columns.filter(to, tile.src.row(y.mapped(tap)));
     };
