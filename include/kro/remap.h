@@ -23,8 +23,8 @@
  * A pixel is written where its position lies in srcRoi, which is cut to the source and ends at the centres of its
  * outermost pixels: {0, 0, 4, 4} reaches from 0 to 3. Since computed positions miss an edge by rounding, those up to a
  * thousandth of a pixel outside count as on the edge. Other pixels stay as they are, also those whose position is NaN.
- * Enlarging the source, or shrinking it first, puts the outermost positions up to half a pixel outside: clamp them to
- * keep the rim.
+ * Enlarging the source, or shrinking it first, puts the rim's positions up to half a pixel outside: clamp those, and no
+ * others, to keep it.
  *
  * Taps may leave srcRoi, but never the source. Those of weight 0 count as well: a NaN spoils every pixel that has a tap
  * on it, and in the last column and row so can the -3.4 * 10^38 of a missing pixel.

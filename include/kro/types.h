@@ -49,8 +49,8 @@
  * query tells their size. Never move or copy a record, unless its family allows it: many point into themselves, and
  * their copies can crash, or give wrong pixels with StatusOk.
  *
- * Large images. Several calls that work pixel by pixel take half the time, or less, if each row goes through all of
- * them before the next: kro/convert.h shows it.
+ * Large images. Several calls that work pixel by pixel can take half the time if each row goes through all of them
+ * before the next: kro/convert.h shows it.
  *
  * Threads. Calls may run at the same time, for instance on strips of one image, as kro/filters.h shows. Records may be
  * shared, but each thread needs a work buffer of its own: with one for all, wrong pixels come with StatusOk. Transpose
