@@ -55,33 +55,41 @@ template <class Sums, class From, class T, class Quotients>
     }
 }
 
-// Sums and true quotients in 16 bits. False, with nothing done, where these do not suffice or would give other pixels.
-template <class Sums> bool filterIn16Bits(const Sums& sums, const BytesJob& job) {
-    const std::optional<int> mode = job.rounding.modeOfSmallSums;
-    const int divisor = job.kernel.divisor, shift = job.rounding.shift;
-    if (!mode || divisor < 1 || divisor > INT16_MAX) return false;
-    const int half = mode == RoundZero ? 0 : divisor / 2;
-    const int64_t highest = 255 * job.kernel.magnitude + half + 1;  // with the bias
-    if (highest > UINT16_MAX) return false;
+// What is added to sums before their true quotients are rounded down.
+int halfOf(const IntegerKernel& kernel, const SumRounding& rounding) {
+    return rounding.modeOfSmallSums == RoundZero ? 0 : kernel.divisor / 2;
+}
 
-    // divide() gets the sums plus `lift`, or 0 where that is negative.
-    const uint16_t bias = uint16_t(job.kernel.bytes.bias);
-    const auto store = [&](int lift, auto divide) {
+// Whether sums and true quotients in 16 bits suffice, and give the right pixels.
+bool fitsIn16Bits(const IntegerKernel& kernel, const SumRounding& rounding) {
+    const int divisor = kernel.divisor;
+    if (!rounding.modeOfSmallSums || divisor < 1 || divisor > INT16_MAX) return false;
+    const int64_t highest = 255 * kernel.magnitude + halfOf(kernel, rounding) + 1;  // with the bias
+    return highest <= UINT16_MAX && (isPowerOfTwo(divisor) || ShortQuotient(divisor).isExactUpTo(highest));
+}
+
+template <class Sums> void filterIn16Bits(const Sums& sums, const BytesJob& job) {
+    const int divisor = job.kernel.divisor, shift = job.rounding.shift;
+    const auto store = [&, half = uint16_t(halfOf(job.kernel, job.rounding))](auto divide) {
         storeQuotients<Sums>(job, [=](auto n, const uint8_t* window) KRO_INLINE_LAMBDA {
-            const auto biased = sums.template shortAt<n()>(window, uint16_t(bias + lift));
-            return divide(subtractSaturated(biased, decltype(biased)(bias)));
+            return divide(sums.template positiveAt<n()>(window, half));
         });
-        return true;
     };
-    const bool hasHalvesToEven = mode == RoundNear && divisor % 2 == 0;
-    if (shift || divisor == 1) {
-        const uint16_t oddBit = hasHalvesToEven, lift = uint16_t(half - oddBit);
-        return store(0, [=](auto sum) KRO_INLINE_LAMBDA { return (sum + lift + ((sum >> shift) & oddBit)) >> shift; });
+    if (divisor == 1) return store([](auto sum) KRO_INLINE_LAMBDA { return sum; });
+
+    const auto storeSigned = [&](auto divide) {  // all others fit in signed lanes, which saturate faster
+        store([=](auto sum) KRO_INLINE_LAMBDA { return bitsAs<int16_t>(divide(sum)); });
+    };
+    const bool hasHalvesToEven = job.rounding.modeOfSmallSums == RoundNear && divisor % 2 == 0;
+    if (shift) {
+        // What would be rounded up from a half to an odd quotient is lowered by 1.
+        const uint16_t rest = uint16_t(hasHalvesToEven ? 2 * divisor - 1 : 0), toOdd = uint16_t(divisor);
+        return storeSigned([=](auto sum)
+                               KRO_INLINE_LAMBDA { return (sum + bitsAs<uint16_t>((sum & rest) == toOdd)) >> shift; });
     }
     const ShortQuotient divided(divisor);
-    if (!divided.isExactUpTo(highest)) return false;
-    if (!hasHalvesToEven) return store(half, divided);
-    return store(half, [=](auto sum) KRO_INLINE_LAMBDA {
+    if (!hasHalvesToEven) return storeSigned(divided);
+    storeSigned([=](auto sum) KRO_INLINE_LAMBDA {
         const auto halvesUp = divided(sum);
         const auto isHalf = bitsAs<uint16_t>(halvesUp * uint16_t(divisor) == sum);
         return halvesUp - (isHalf & halvesUp & uint16_t(1));
@@ -162,7 +170,8 @@ template <Pairing pairing> void filterPairedBytes(const BytesJob& job, int chann
         filterByFactors<pairing>(job, channels);
     } else if (kernel.bytes) {
         const ByteSums<pairing> sums(kernel.bytes, distances);
-        if (!filterIn16Bits(sums, job)) filterWide(sums, job);
+        if (fitsIn16Bits(kernel, job.rounding)) filterIn16Bits(sums, job);
+        else filterWide(sums, job);
     } else {
         filterWide(WordSums<uint8_t, pairing>(kernel.isColumn() ? kernel.columns : kernel.rows, distances), job);
     }
