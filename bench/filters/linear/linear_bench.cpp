@@ -4,16 +4,18 @@
 
 using namespace bench;
 
-// A kernel of positive taps, as blurs have it, with replicated borders. Tap is the type of the taps.
-template <class T, class Tap, int channels, int width, int height, auto filter, bool inPages = false, int tile = 0>
+// A kernel of positive taps with replicated borders. Tap is the type of the taps.
+template <class T, class Tap, int channels, int width, int height, auto filter, bool inPages = false, int tile = 0,
+          bool isBlur = false>
 void linear(benchmark::State& state) {
     constexpr bool integers = std::is_same_v<Tap, int16_t>;
     const Size2D kernel = {width, height}, region = tile ? Size2D{tile, tile} : size;
     std::vector<Tap> taps;
     int sum = 0;
     for (int i = 0; i < width * height; ++i) {
-        taps.push_back(Tap(1 + i % 3));
-        sum += 1 + i % 3;
+        const int tap = isBlur ? (1 + i % width % 2) * (1 + i / width % 2) : 1 + i % 3;
+        taps.push_back(Tap(tap));
+        sum += tap;
     }
     if (!integers)
         for (Tap& tap : taps) tap = Tap(tap / float(sum));
@@ -53,6 +55,7 @@ LINEAR_SIDES(16u_C1R, uint16_t, float, 1);
 LINEAR_SIDES(32f_C1R, float, float, 1);
 LINEAR_SIDES(32f_C3R, float, float, 3);
 LINEAR_SIDES(32f_C4R, float, float, 4);
+BENCHMARK(linear<uint8_t, int16_t, 1, 3, 3, kroiFilterBorder_8u_C1R, false, 0, true>)->Name("Filter_8u_C1R_blur_3x3");
 LINEAR(8u_C1R, uint8_t, int16_t, 1, 15);
 LINEAR(32f_C1R, float, float, 1, 15);
 // More taps than one sum of floats takes.

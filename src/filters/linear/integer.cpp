@@ -68,10 +68,10 @@ bool fitsIn16Bits(const IntegerKernel& kernel, const SumRounding& rounding) {
     return highest <= UINT16_MAX && (isPowerOfTwo(divisor) || ShortQuotient(divisor).isExactUpTo(highest));
 }
 
-template <class Sums> void filterIn16Bits(const Sums& sums, const BytesJob& job) {
+template <class Sums, class From> void filterIn16Bits(const Sums& sums, const Job<From, uint8_t>& job) {
     const int divisor = job.kernel.divisor, shift = job.rounding.shift;
     const auto store = [&, half = uint16_t(halfOf(job.kernel, job.rounding))](auto divide) {
-        storeQuotients<Sums>(job, [=](auto n, const uint8_t* window) KRO_INLINE_LAMBDA {
+        storeQuotients<Sums>(job, [=](auto n, const From* window) KRO_INLINE_LAMBDA {
             return divide(sums.template positiveAt<n()>(window, half));
         });
     };
@@ -141,14 +141,16 @@ template <class Sums, class From, class T> void filterWide(const Sums& sums, con
     if (!filterScaled(sums, job)) filterByRule(sums, job);
 }
 
-// First the column, whose sums fit in 16 bits, then the row.
-template <Pairing pairing> void filterByFactors(const BytesJob& job, int channels) {
-    const ByteSums<Pairing::interleaved> down(job.kernel.bytes, {.tap = job.window.step, .line = 0});
-    const WordSums<int16_t, pairing> along(job.kernel.rowFactor, {.tap = channels, .line = 0});
-    constexpr int64_t capacity = 2 * 4 * widestProduct;  // twice the widest row of taps on four channels
+// First the column, then the row: sumsDown(n, from) gives n of the column's sums, which fit in 16 bits, and
+// filterRows() gets them as a job.
+template <class SumsDown, class FilterRows>
+KRO_INLINE void filterColumnFirst(const BytesJob& job, int channels, SumsDown sumsDown, FilterRows filterRows) {
+    constexpr int64_t capacity = 8192;                 // several rows at once cost less
+    static_assert(capacity >= 2 * 4 * widestProduct);  // the widest row of taps on four channels, and room to work in
     int16_t columns[capacity];
     const int64_t beyond = int64_t(job.kernel.size.width - 1) * channels;
     const int64_t rowsAtOnce = std::max<int64_t>(capacity / (job.elements.width + beyond), 1);
+    const int64_t toNext = job.window.step * job.kernel.size.height;  // asked for as in PairSums
     for (int64_t top = 0; top < job.elements.height; top += rowsAtOnce)
         forEachBlock(job.elements.width, capacity - beyond, [&](int64_t x, int64_t count) KRO_INLINE_LAMBDA {
             const Size2DL size = {count, std::min(rowsAtOnce, job.elements.height - top)};
@@ -156,21 +158,66 @@ template <Pairing pairing> void filterByFactors(const BytesJob& job, int channel
             for (int64_t y = 0; y < size.height; ++y) {
                 const uint8_t* const from = job.window.at(x, top + y);
                 coverRow(count + beyond, [&](auto n, int64_t i) KRO_INLINE_LAMBDA {
-                    down.template shortAt<n()>(from + i, 0).store(sums.at(i, y));
+                    __builtin_prefetch(rowBelow(from + i, toNext));
+                    sumsDown(n, from + i).store(sums.at(i, y));
                 });
             }
-            filterWide(along, Job<int16_t, uint8_t>{sums, job.dst.from(x, top), size, job.kernel, job.rounding});
+            filterRows(Job<int16_t, uint8_t>{sums, job.dst.from(x, top), size, job.kernel, job.rounding});
         });
+}
+
+template <Pairing pairing> void filterByFactors(const BytesJob& job, int channels) {
+    const ByteSums<Pairing::interleaved> down(job.kernel.bytes, {.tap = job.window.step, .line = 0});
+    const WordSums<int16_t, pairing> along(job.kernel.rowFactor, {.tap = channels, .line = 0});
+    const auto sumsDown = [&](auto n, const uint8_t* from) KRO_INLINE_LAMBDA {
+        return down.template shortAt<n()>(from, 0);
+    };
+    filterColumnFirst(job, channels, sumsDown, [&](const auto& rows) { filterWide(along, rows); });
+}
+
+// Small blurs are a column of 1, a, 1 times a row of 1, b, 1, such as the mean and 1 2 1 by 1 2 1. They need few
+// multiplications. Filter_8u_C1R_blur_3x3 shows what that gains.
+bool isSmallBlur(const IntegerKernel& kernel) {
+    if (kernel.size.width != 3 || kernel.size.height != 3) return false;
+    const int a = kernel.tap(0, 1), b = kernel.tap(1, 0), blur[] = {1, b, 1, a, a * b, a, 1, b, 1};
+    return a >= 0 && b >= 0 && std::equal(blur, blur + 9, kernel.reversed);
+}
+
+struct BlurAlong {
+    uint16_t tap;
+    int64_t distance;
+
+    template <class Result> KRO_INLINE static Result inOrder(Result a) { return a; }
+    template <int N> KRO_INLINE Lanes<uint16_t, N> positiveAt(const int16_t* from, uint16_t lift) const {
+        using Sums = Lanes<uint16_t, N>;
+        return Sums::load(from) + Sums::load(from + 2 * distance) + (Sums::load(from + distance) * tap + lift);
+    }
+};
+
+// Only if all sums fit in 16 bits.
+void filterSmallBlur(const BytesJob& job, int channels) {
+    const int16_t taps = int16_t(1 + 256 * job.kernel.tap(0, 1));  // two bytes
+    const auto sumsDown = [=, step = job.window.step](auto n, const uint8_t* from) KRO_INLINE_LAMBDA {
+        using Pixels = Lanes<uint8_t, n()>;
+        const auto pairs = interleave(Pixels::load(from), Pixels::load(from + step));
+        return multiplyAddPairs(pairs, bitsAs<int8_t>(Lanes<int16_t, n()>(taps))) +
+               widen<int16_t>(Pixels::load(from + 2 * step));
+    };
+    const BlurAlong along = {uint16_t(job.kernel.tap(1, 0)), channels};
+    filterColumnFirst(job, channels, sumsDown, [&](const auto& rows) { filterIn16Bits(along, rows); });
 }
 
 template <Pairing pairing> void filterPairedBytes(const BytesJob& job, int channels) {
     const IntegerKernel& kernel = job.kernel;
     const Distances distances = {.tap = kernel.isColumn() ? job.window.step : channels, .line = job.window.step};
-    if (kernel.rowFactor) {
+    const bool isShort = fitsIn16Bits(kernel, job.rounding);
+    if (isShort && isSmallBlur(kernel)) {
+        filterSmallBlur(job, channels);
+    } else if (kernel.rowFactor) {
         filterByFactors<pairing>(job, channels);
     } else if (kernel.bytes) {
         const ByteSums<pairing> sums(kernel.bytes, distances);
-        if (fitsIn16Bits(kernel, job.rounding)) filterIn16Bits(sums, job);
+        if (isShort) filterIn16Bits(sums, job);
         else filterWide(sums, job);
     } else {
         filterWide(WordSums<uint8_t, pairing>(kernel.isColumn() ? kernel.columns : kernel.rows, distances), job);

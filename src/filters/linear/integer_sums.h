@@ -47,10 +47,10 @@ protected:
             if (taps.length % 2) [[likely]]
                 addPair<true>(sums, pixels, nextPair(place));
         }
-        // The processor foresees what one instruction reads along a row, but not in several rows by turns. So the row
-        // below the window is asked for, the next to be read. Filter_16s_C1R_int16_t_3x3 with BENCH_SIZE=3840x2160
-        // shows it.
-        if (lines > 1) __builtin_prefetch(place.pixels);
+        // The processor foresees what one instruction reads along a row, but not in several rows by turns, and
+        // depending on where the code lies not even in one. So the row below the window is asked for, the next to be
+        // read. Filter_16s_C1R_int16_t_3x3 with BENCH_SIZE=3840x2160 shows it.
+        __builtin_prefetch(place.pixels);
     }
 
     const PairedTaps<Tap> taps;

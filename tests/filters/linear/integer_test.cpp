@@ -170,6 +170,25 @@ TEST(LinearIntegerTaps, everyKernelBorderAndRounding) {
                 }
 }
 
+TEST(LinearIntegerTaps, smallBlurs) {
+    const struct {
+        int down, along;  // the middle taps of a column and a row whose others are 1
+    } blurs[] = {{2, 2}, {1, 1}, {0, 3}, {126, 0}, {0, 126}, {14, 14}, {14, 15}};  // 16 bits hold all but the last one
+    const Filter<uint8_t> filters[] = {kroiFilterBorder_8u_C1R, kroiFilterBorder_8u_C3R, kroiFilterBorder_8u_C4R};
+    std::mt19937 random(3);
+    for (const auto [a, b] : blurs)
+        for (const int divisor : {16, 9, 10, 1})
+            for (const int mode : roundModes)
+                for (const Size2D region : {Size2D{37, 5}, {9, 10}, {8193, 3}}) {
+                    std::vector<int16_t> taps;
+                    for (const int tap : {1, b, 1, a, a * b, a, 1, b, 1}) taps.push_back(int16_t(tap));
+                    const int which = int(random() % 3), channels[] = {1, 3, 4};
+                    check<uint8_t>(filters[which], channels[which], region, borderTypes[random() % 7],
+                                   {{3, 3}, taps, divisor, mode});
+                    if (HasFatalFailure()) return;
+                }
+}
+
 TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
     const struct {
         int side, tap, divisor;
