@@ -22,7 +22,8 @@ struct Lookahead {
     }
 };
 
-bool isWorthPrefetching(const Source& source, int pixelBytes);
+// A slant is gentle where a run takes many bytes of each row of the source that it crosses, and crosses few rows.
+bool isWorthPrefetching(const Source& source, int pixelBytes, bool isGentle = true);
 
 // For a transform from the destination to the source, whose shift does not matter.
 Lookahead lookaheadOf(const Source& source, int pixelBytes, const Affine& backward);
