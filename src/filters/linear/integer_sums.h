@@ -47,9 +47,9 @@ protected:
             if (taps.length % 2) [[likely]]
                 addPair<true>(sums, pixels, nextPair(place));
         }
-        // The processor foresees what one instruction reads along a row, but not in several rows by turns, and
-        // depending on where the code lies not even in one. So the row below the window is asked for, the next to be
-        // read. Filter_16s_C1R_int16_t_3x3 with BENCH_SIZE=3840x2160 shows it.
+        // The processor foresees what one instruction reads along a row, but not in several rows by turns. So the row
+        // below the window is asked for, the next to be read; kernels of one row can gain, too.
+        // Filter_16s_C1R_int16_t_3x3 with BENCH_SIZE=3840x2160 shows it.
         __builtin_prefetch(place.pixels);
     }
 

@@ -22,7 +22,8 @@ struct Lookahead {
     }
 };
 
-// A slant is gentle where a run takes many bytes of each row of the source that it crosses, and crosses few rows.
+// A slant is gentle where a run takes many bytes of each row of the source that it crosses, and crosses few rows. Who
+// does not know the slant yet asks whether any could be worth it.
 bool isWorthPrefetching(const Source& source, int pixelBytes, bool isGentle = true);
 
 // For a transform from the destination to the source, whose shift does not matter.

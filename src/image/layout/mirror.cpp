@@ -26,6 +26,7 @@ template <class Part, class P>
         const auto reverseRows = [=](auto blocks) KRO_INLINE_LAMBDA {
             for (int64_t y = 0; y < size.height; ++y) reverseRow<Part, blocks()>(dst.row(y), src.row(y), size.width);
         };
+        // Blocks of one register take little longer than the loop around them; pixels of 3 parts have larger ones.
         const bool isLong = 16 % sizeof(Part) == 0 && size.width * int64_t(sizeof(P)) >= 256;
         if (isLong) reverseRows(Constant<4>());
         else reverseRows(Constant<1>());
