@@ -92,8 +92,7 @@ template <class T> T mapped(const Points<T>& p, int interpolation, T v) {
     constexpr int lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
     const auto &l = p.levels, &y = p.values;
     for (int k = p.count() - 2; k >= 0 && v < l.back(); --k) {
-        const int from = interpolation == InterNearest ? l[k] : std::clamp(l[k], lowest, highest);
-        const int to = std::clamp(l[k + 1], lowest, highest + 1);
+        const int from = std::clamp(l[k], lowest, highest + 1), to = std::clamp(l[k + 1], lowest, highest + 1);
         if (l[k + 1] <= l[k] || v < from || v >= to) continue;
         if (interpolation == InterNearest || to - from == 1) return saturated<T>(y[k]);
         const int r = std::min(std::max(k, 1), p.count() - 3);
@@ -171,9 +170,10 @@ TEST(Lut, KnownEntries) {
         {InterNearest, {{10, 30, 20, 40}, {1, 2, 3, 4}}, {9, 10, 25, 39, 40}, {9, 1, 3, 3, 40}},
         {InterLinear, {{0, 256}, {255, 0}}, {0, 128, 255}, {255, 128, 1}},
         {InterLinear, {{-5, 1, 255}, {0, 60, 255}}, {0, 1}, {0, 60}},
-        {InterLinear, {{300, 400}, {7, 9}}, {254, 255}, {254, 7}},
+        {InterLinear, {{0, 192, 256, 320, 384}, {0, 96, 128, 160, 192}}, {100, 254, 255}, {50, 127, 128}},
+        {InterLinear, {{300, 400}, {7, 9}}, {254, 255}, {254, 255}},
         {InterCubicBC, {{0, 10, 20, 30}, {0, 100, 50, 200}}, {1, 2, 8, 15, 29, 30}, {27, 49, 103, 72, 166, 30}},
-        {InterCubicBC, {{0, 100, 300, 400}, {0, 50, 100, 120}}, {150, 254, 255}, {67, 91, 100}},
+        {InterCubicBC, {{0, 100, 300, 400}, {0, 50, 100, 120}}, {150, 254, 255}, {67, 91, 92}},
         {InterCubicBC, {{0, 0, 10, 20}, {5, 5, 55, 105}}, {0, 4, 10, 19}, {5, 25, 55, 100}},  // no cubic: lines
     };
     for (auto [interpolation, points, samples, outputs] : cases) {
