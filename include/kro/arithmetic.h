@@ -446,8 +446,9 @@ StatusCode kroiMulC_32f_AC4IR_L(const float value[3], float* pSrcDst, int64_t sr
 /* Multiplication by constants in double precision: dst = src * pConst, where pConst has one value for each channel.
  * With HintAccurate products are formed in double precision; with every other hint constants and products are rounded
  * to single precision. RoundNear rounds to nearest, halves to the even neighbour. RoundZero rounds down, also negative
- * products. RoundFinancial always forms products in double precision, rounds them to single precision in the caller's
- * mode, and those to integers with halves away from zero. Every other value stands for the caller's mode.
+ * products; for integers only the result, so that 10 * 0.2 is 2. RoundFinancial always forms products in double
+ * precision, rounds them to single precision in the caller's mode, and those to integers with halves away from zero.
+ * Every other value stands for the caller's mode.
  * Statuses: StatusNullPointer, StatusBadSize. */
 StatusCode kroiMulC64f_8u_C1R(const uint8_t* pSrc, int srcStep, const double pConst[1], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);
 StatusCode kroiMulC64f_8u_C3R(const uint8_t* pSrc, int srcStep, const double pConst[3], uint8_t* pDst, int dstStep, Size2D roiSize, HintAlgorithm hint, RoundMode roundMode);

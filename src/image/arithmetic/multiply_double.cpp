@@ -11,18 +11,28 @@
 
 namespace q6 {
 
-// Real is the type in which constants and products are rounded, in the current mode, as the result is. Constants beyond
-// the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32 bits, except
-// those of 16u.
-struct InCurrentMode {
+// Real is the type in which constants and products are rounded, in the current mode; Conversion makes integers of them.
+// Constants beyond the limit of a rounding saturate every integer but 0, as the limit does. Products with it fit in 32
+// bits, except those of 16u.
+template <class Conversion> struct Converted {
     template <class T>
     static constexpr double limit = std::is_same_v<T, float> ? INFINITY : std::numeric_limits<T>::max() + 1.0;
     template <class T, class Real, int N> KRO_INLINE static Lanes<T, N> finish(Lanes<Real, N> product) {
         if constexpr (std::is_same_v<T, float>) return toFloat(product);
-        else if constexpr (std::is_same_v<T, uint16_t>) return roundTo<T, NearestEven>(product);
-        else return saturate<T>(roundToInt(product));
+        else if constexpr (std::is_same_v<T, uint16_t>) return roundTo<T, Conversion>(product);
+        else return saturate<T>(Conversion::round(product));
     }
 };
+using InCurrentMode = Converted<NearestEven>;
+
+// RoundZero for integers: only the result goes down, so that 10 * 0.2 is 2. Truncating is quicker, but lifts what is
+// negative.
+struct Down {
+    template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) {
+        return truncateToInt(roundWhole<_MM_FROUND_TO_NEG_INF>(a));
+    }
+};
+template <class T> using RoundedDown = Converted<std::conditional_t<std::is_signed_v<T>, Down, TowardZero>>;
 
 // Integers to nearest with halves away from zero, but after the product was rounded to single precision in the current
 // mode.
@@ -55,9 +65,16 @@ template <class Real, class Rounding, class T>
     else mapImage<N, C1>(kernel, size, dst, src, factors);
 }
 
-static unsigned roundingFor(RoundMode roundMode, unsigned callers) {
-    if (roundMode == RoundZero) return _MM_ROUND_DOWN;  // negative products too
-    return roundMode == RoundNear ? _MM_ROUND_NEAREST : callers;
+template <class Rounding, class T>
+static void multiplyWith(HintAlgorithm hint, Size2DL size, Rows<T> dst, Rows<const T> src, const double* constants,
+                         Layout layout) {
+    if (hint == HintAccurate) multiply<double, Rounding>(size, dst, src, constants, layout);
+    else multiply<float, Rounding>(size, dst, src, constants, layout);
+}
+
+template <class T> static unsigned roundingFor(RoundMode roundMode, unsigned callers) {
+    if (roundMode == RoundZero && std::is_same_v<T, float>) return _MM_ROUND_DOWN;  // negative products too
+    return isOneOf(roundMode, RoundZero, RoundNear) ? _MM_ROUND_NEAREST : callers;
 }
 
 template <class T, Layout layout>
@@ -73,9 +90,10 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
         const unsigned callers = currentRounding();  // no RoundingScope: the flags that products raise are to stay
-        kro_set_rc_ssx(roundingFor(roundMode, callers));
-        if (hint == HintAccurate) multiply<double, InCurrentMode>(elements, to, from, constants, layout);
-        else multiply<float, InCurrentMode>(elements, to, from, constants, layout);
+        kro_set_rc_ssx(roundingFor<T>(roundMode, callers));
+        if (roundMode == RoundZero && std::is_integral_v<T>)
+            multiplyWith<RoundedDown<T>>(hint, elements, to, from, constants, layout);
+        else multiplyWith<InCurrentMode>(hint, elements, to, from, constants, layout);
         kro_set_rc_ssx(callers);
     }
     return StatusOk;

@@ -10,6 +10,7 @@ namespace {
 
 // One element, in the rounding mode that is set. The volatile values keep the compiler from rounding beforehand.
 template <class T> T expected(T element, double constant, int hint, int roundMode) {
+    const bool isDown = std::is_integral_v<T> && roundMode == RoundZero;
     const auto product = [&](auto exact) {
         volatile decltype(exact) a = decltype(exact)(element), c = decltype(exact)(constant), p = a * c;
         return p;
@@ -27,7 +28,7 @@ template <class T> T expected(T element, double constant, int hint, int roundMod
         return T(std::copysign(std::floor(std::fabs(limited) + 0.5), limited));
     } else {
         volatile double p = hint == HintAccurate ? product(double()) : double(product(float()));
-        return saturated<T>(std::nearbyint(p));
+        return saturated<T>(isDown ? std::floor(p) : std::nearbyint(p));
     }
 }
 
@@ -49,8 +50,9 @@ template <class T> void check(const Case<T>& tested) {
                 src.fillRandom(turn);
                 const unsigned callers = turn % 3 ? _MM_ROUND_NEAREST : _MM_ROUND_UP;
                 {
-                    const unsigned unlessDown = roundMode == RoundNear ? _MM_ROUND_NEAREST : callers;
-                    const CallersRounding ofResults(roundMode == RoundZero ? _MM_ROUND_DOWN : unlessDown);
+                    const unsigned ofZero = std::is_same_v<T, float> ? _MM_ROUND_DOWN : _MM_ROUND_NEAREST;
+                    const unsigned unlessZero = roundMode == RoundNear ? _MM_ROUND_NEAREST : callers;
+                    const CallersRounding ofResults(roundMode == RoundZero ? ofZero : unlessZero);
                     result.fill(
                         [&](int x, int y, int c) { return expected(src.get(x, y, c), constants[c], hint, roundMode); });
                 }
@@ -94,10 +96,13 @@ TEST(MultiplyDouble, telltaleValues) {
     EXPECT_EQ(1, bytes(1, 0.50000001, HintAccurate, RoundNear));
     EXPECT_EQ(29, bytes(95, 0.3, HintFast, RoundNear));
     EXPECT_EQ(28, bytes(95, 0.3, HintAccurate, RoundNear));
+    EXPECT_EQ(2, bytes(10, 0.2, HintNone, RoundZero));
+    EXPECT_EQ(3, bytes(10, 0.3, HintAccurate, RoundZero));
     EXPECT_EQ(3, bytes(1, 2.49999999, HintNone, RoundFinancial));
     EXPECT_EQ(255, bytes(1, 1e12, HintAccurate, RoundNear));
     EXPECT_EQ(0, bytes(1, NAN, HintNone, RoundFinancial));
     EXPECT_EQ(-3, shorts(5, -0.5, RoundZero));
+    EXPECT_EQ(-2, shorts(10, -0.2, RoundZero));
     EXPECT_EQ(-2, shorts(5, -0.5, RoundNear));
     EXPECT_EQ(-3, shorts(5, -0.5, RoundFinancial));
     EXPECT_EQ(-32768, shorts(1, -1e10, RoundNear));
