@@ -28,7 +28,8 @@ struct FourForms {
     KRO_INLINE FourForms withFirstFrom(int count) const {
         const auto isKept = lanesOf(0.0, 1.0, 2.0, 3.0) < double(count);
         const auto filled = [&](Doubles form) KRO_INLINE_LAMBDA {
-            return select(isKept, form, Doubles(form.get(0)));
+            const auto first = form.r[0];  // g++ 16 keeps forms in memory for form.get(0)
+            return select(isKept, form, Doubles(first[0]));
         };
         return {filled(t), filled(w), filled(v)};
     }
