@@ -209,7 +209,9 @@ void filterSmallBlur(const BytesJob& job, int channels) {
 
 template <Pairing pairing> void filterPairedBytes(const BytesJob& job, int channels) {
     const IntegerKernel& kernel = job.kernel;
-    const Distances distances = {.tap = kernel.isColumn() ? job.window.step : channels, .line = job.window.step};
+    const int64_t step = job.window.step;  // a column is one line, and the next begins below it
+    const Distances distances = kernel.isColumn() ? Distances{.tap = step, .line = kernel.size.height * step}
+                                                  : Distances{.tap = channels, .line = step};
     const bool isShort = fitsIn16Bits(kernel, job.rounding);
     if (isShort && isSmallBlur(kernel)) {
         filterSmallBlur(job, channels);
