@@ -13,8 +13,8 @@
  *     kroiAlphaPremul_8u_AC4R(pSrc, srcStep, pDst, dstStep, roiSize);
  *     kroiAlphaComp_8u_AC4IR(pDst, dstStep, pSrcDst, srcDstStep, roiSize, AlphaOverPremul);
  *
- * A byte c that was premultiplied with the alpha a is (255 * c + a / 2) / a again, give or take 128 / a, if a is not 0.
- * After composing or a resize it can be further off: limit it to 255.
+ * A byte c that was premultiplied with the alpha a is (255 * c + a / 2) / a again, give or take 128 / a rounded to
+ * nearest, if a is not 0. After composing or a resize it can be further off: limit it to 255.
  *
  * Two layouts are special to this area. AC1 is an image of alphas alone. AP4 is an array of four planes with one step,
  * of which the last holds the alphas; none may be null. In AC4 the families say what becomes of the fourth channel.

@@ -14,8 +14,9 @@
  *         for (int x = 0; x < roiSize.width; ++x)
  *             grey[x] = (29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8;
  *
- * Without these options, four calls for each row take half the loop's time. They weigh the channels, take them apart
- * and add them up; the three roundings can move the result by a level, rarely by two:
+ * Without these options, four calls for each row take half the loop's time in rows of some 250 pixels and more, but
+ * longer than it below 50. They weigh the channels, take them apart and add them up; the three roundings can move the
+ * result by a level, rarely by two:
  *
  *     const uint8_t weights[3] = {29, 150, 77};             // of blue, green and red, in 256ths
  *     const Size2D row = {roiSize.width, 1};

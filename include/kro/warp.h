@@ -26,7 +26,8 @@
  * what you want of it is about as large as in the destination, and make the coefficients for the small image. What lay
  * at q, along either axis, lies there at (q + 0.5) * new length / old length - 0.5. That puts the rim up to half a
  * pixel outside the small image, where only BorderReplicate keeps it: for other borders, surround that image with one
- * pixel (kroiCopyReplicateBorder in kro/borders.h), and add 1 to positions in it.
+ * pixel, or two for the cubic with BorderConstant (kroiCopyReplicateBorder in kro/borders.h), and add as many to
+ * positions in it.
  *
  * Borders (borderType) say what becomes of pixels that are mapped near the source's edge or beyond it:
  *

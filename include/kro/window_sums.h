@@ -30,9 +30,10 @@ StatusCode kroiSumWindowGetBufferSize(Size2D roiSize, Size2D maskSize, DataType 
  * columns and rows (with a wider or higher mask, about once a mask). Those of integers are exact while nothing on the
  * way passes 2^24: in 8u for masks of up to 65793 pixels, in 16u up to 256 and in 16s up to 512 pixels in at most 256
  * rows (with one channel, count the mask two columns wider). 32s sums saturate.
- * In 32f, a large value leaves its rounding error behind until sums begin afresh, and an infinity or NaN also reaches
- * pixels to the right of the masks that hold it, and below them. 32f C1 rounds steps down to whole elements; with masks
- * 10 or more pixels wide, its last bits can depend on where the source and pBuffer lie between multiples of 16 bytes.
+ * In 32f, a large value leaves its rounding error behind until sums begin afresh, where smooth slopes at a high level
+ * get faint steps. An infinity or NaN also reaches pixels to the right of the masks that hold it, and below them. 32f
+ * C1 rounds steps down to whole elements; with masks 10 or more pixels wide, its last bits can depend on where the
+ * source and pBuffer lie between multiples of 16 bytes.
  * Statuses: StatusNullPointer, StatusBadStep, StatusBadSize, StatusBadBorder.
  * StatusBadMaskSize: the mask's width or height is below 1. */
 StatusCode kroiSumWindow_8u32s_C1R(const uint8_t* pSrc, int srcStep, int32_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, unsigned border, const uint8_t* borderValue, uint8_t* pBuffer);
