@@ -33,7 +33,8 @@ inline void clearInvalid() {
 inline float neutralZero() { return roundsDown() ? 0.0f : -0.0f; }
 
 // The value, of which the compiler then knows nothing. Compilers move signs across roundings, as from a - 3 * b to
-// a + -3 * b, which shows when the caller rounds up or down; they cannot move them across this.
+// a + -3 * b, which shows when the caller rounds up or down; they cannot move them across this. Where clang foresees a
+// NaN, it makes one with another sign than the processor's.
 template <class Real> [[gnu::always_inline]] inline Real opaque(Real value) {
     asm("" : "+x"(value));
     return value;

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "frame/float_environment.h"
+#include "frame/rounding.h"
 #include "kernels/row/exact.h"
 #include "kernels/row/one_value.h"
 #include "kernels/row/turns.h"
@@ -112,7 +113,7 @@ long double cosineSeries(long double z) {
 }
 
 double ofAny(Function function, double x) {
-    if (!std::isfinite(x)) return x * 0.0;
+    if (!std::isfinite(x)) return opaque(x) * 0.0;
     if (std::fabs(x) < 0x1p-252) return ofTiny(function, x);
     if (std::fabs(x) < 90112) return byTable(function, x);
     const ExtendedPrecisionScope scope;

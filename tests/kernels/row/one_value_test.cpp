@@ -20,8 +20,8 @@ template <class T> struct Value { T x, result; };
 template <class T, size_t n> void expectBits(T (*function)(T), const Value<T> (&values)[n]) {
     for (const auto& [x, result] : values) {
         const T actual = function(x);
-        EXPECT_TRUE(std::isnan(result) ? std::isnan(actual)
-                                       : actual == result && std::signbit(actual) == std::signbit(result))
+        EXPECT_TRUE((std::isnan(result) ? std::isnan(actual) : actual == result) &&
+                    std::signbit(actual) == std::signbit(result))  // processors make NaN with a sign
             << x << " gives " << actual << ", not " << result;
     }
 }
@@ -47,8 +47,8 @@ TEST(OneValue, floorCeilingAndRoot) {
     expectBits<double>(krosCeilOne, {{-0.5, -0.0}, {1e-300, 1}, {-1e-300, -0.0}, {2, 2}});
     expectBits<double>(krosFabsOne, {{-0.0, 0}, {-infinity, infinity}, {1, 1}});
     expectBits<double>(krosSqrtOne,
-                       {{4, 2}, {smallest, 0x1p-537}, {-0.0, -0.0}, {-1e-300, NAN}, {infinity, infinity}, {NAN, NAN}});
-    expectBits<float>(krosSqrtOneF, {{0.25f, 0.5f}, {-0.0f, -0.0f}, {-1, NAN}});
+                       {{4, 2}, {smallest, 0x1p-537}, {-0.0, -0.0}, {-1e-300, -NAN}, {infinity, infinity}, {NAN, NAN}});
+    expectBits<float>(krosSqrtOneF, {{0.25f, 0.5f}, {-0.0f, -0.0f}, {-1, -NAN}});
 }
 
 TEST(OneValue, exponential) {
@@ -78,8 +78,8 @@ TEST(OneValue, logarithm) {
                                     {2, 0.6931471805599453},
                                     {0, -infinity},
                                     {-0.0, -infinity},
-                                    {-1, NAN},
-                                    {-infinity, NAN},
+                                    {-1, -NAN},
+                                    {-infinity, -NAN},
                                     {infinity, infinity},
                                     {smallest, -744.4400719213812},
                                     {NAN, NAN}});
@@ -88,9 +88,9 @@ TEST(OneValue, logarithm) {
 }
 
 TEST(OneValue, sineAndCosine) {
-    expectBits<double>(krosSinOne,
-                       {{0, 0}, {-0.0, -0.0}, {smallest, smallest}, {0x1p-252, 0x1p-252}, {infinity, NAN}, {NAN, NAN}});
-    expectBits<double>(krosCosOne, {{0, 1}, {-0.0, 1}, {1e-300, 1}, {-infinity, NAN}});
+    expectBits<double>(
+        krosSinOne, {{0, 0}, {-0.0, -0.0}, {smallest, smallest}, {0x1p-252, 0x1p-252}, {infinity, -NAN}, {NAN, NAN}});
+    expectBits<double>(krosCosOne, {{0, 1}, {-0.0, 1}, {1e-300, 1}, {-infinity, -NAN}});
     for (const double limit : {0.1, 7.0, 90112.0, 1e6, 0x1p31, 1e22, 0x1p1023}) {
         expectClose(krosSinOne, std::sin, -limit, limit / 2);
         expectClose(krosCosOne, std::cos, -limit, limit / 2);
