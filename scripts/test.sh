@@ -65,7 +65,7 @@ use_installed() {   # builds and runs the README's program in both ways that the
 }
 
 use_within_project() {   # whatever a parent project sets and wherever the library lies, its bytes are the same
-    local parent=$scratch/parent library options
+    local parent=$scratch/parent library options linker=bfd
     library="$parent/src/core/c++/kro[1]"
     mkdir -p "$library" "$parent/core"
     cp -r CMakeLists.txt cmake include src tests "$library"
@@ -74,15 +74,16 @@ use_within_project() {   # whatever a parent project sets and wherever the libra
         'include_directories(.)' 'add_compile_options(-Wsign-conversion -Werror -Ofast -funsigned-char)' \
         'add_compile_options(-masm=intel -fcf-protection)' 'add_link_options(-Ofast)' \
         'add_subdirectory(src/core/c++/kro[1] kro)' >"$parent/CMakeLists.txt"
-    options=(-G Ninja -DCMAKE_BUILD_TYPE=Release -DKRO_ONLY='transforms/blocks|image/alpha' -DKRO_BUILD=0
-        -DKRO_BUILD_DATE=today)
-    cmake "${options[@]}" -S . -B "$scratch/alone" && ninja -C "$scratch/alone" kro &&
+    options=(-G Ninja -DKRO_ONLY='transforms/blocks|image/alpha' -DKRO_BUILD=0 -DKRO_BUILD_DATE=today)
+    command -v ld.gold && linker=gold     # which takes fewer options than the usual linker, as others do
+    cmake "${options[@]}" -DCMAKE_CXX_FLAGS_RELEASE="-O3 -fuse-ld=$linker" -S . -B "$scratch/alone" &&
+        ninja -C "$scratch/alone" kro &&
+        cmake -DCMAKE_SHARED_LINKER_FLAGS=-fuse-ld=bfd "$scratch/alone" && ninja -C "$scratch/alone" kro &&
         cmake "${options[@]}" -S "$parent" -B "$parent/build" && ninja -C "$parent/build" kro &&
         cmp "$scratch/alone/libkro.so" "$parent/build/kro/libkro.so" &&
         cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so" &&
-        if command -v ld.gold; then     # which takes fewer options than the usual linker, as others do
-            cmake -DCMAKE_SHARED_LINKER_FLAGS=-fuse-ld=gold "$parent/build" && ninja -C "$parent/build" kro
-        fi
+        cmake --install "$parent/build" --prefix "$parent/prefix" &&
+        cmake -S "$scratch/user" -B "$parent/user" -DCMAKE_PREFIX_PATH="$parent/prefix"     # the one of use_installed
 }
 
 for name in ${1:-gcc clang sanitizers}; do
