@@ -75,7 +75,7 @@ StatusCode kroiWarpAffineGetSize_L(Size2DL srcSize, Size2DL dstSize, int dataTyp
 /* Builds the record of an affine warp, for 1, 3 or 4 channels. valueB and valueC are the cubic's parameters: 0 and 0.5
  * give the Catmull-Rom spline, 1 and 0 the B-spline. pInitBuf is free again after the call. With smoothEdge, pixels
  * just outside a slanted edge of the mapped source are blended with their neighbours inside. Both must lie in the
- * region that is warped: where an edge runs along the seam between two tiles, its pixels stay unblended.
+ * region that is warped: tiles leave edges that run along their seams unblended, single rows all but the steep ones.
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
  * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write nothing. After
  * StatusBadCoefficients or StatusBadQuad there may be none, also where a good one stood: the query refuses the same
@@ -91,8 +91,8 @@ StatusCode kroiWarpAffineCubicInit_L(Size2DL srcSize, Size2DL dstSize, int dataT
  * record of TransformAffine, which the first three vertices fix, is for the affine warps below; one of
  * TransformPerspective is for the perspective warps and cannot be of DataType64f.
  * borderType is BorderUntouched, or has all four sides in memory. Added to those, BorderConstant fills with zeros, for
- * pBorderValue is never read; BorderReplicate is refused by the query and for nearest. smoothEdge is ignored where
- * srcQuad leaves the source.
+ * pBorderValue is never read; BorderReplicate is refused by the query and for nearest. smoothEdge is for the edges
+ * of dstQuad, and is ignored where srcQuad leaves the source.
  * Statuses: as above. StatusBadTransformKind. StatusBadQuad: a quadrangle is not convex, degenerate or not finite.
  * WarningNotParallelogram: the affine transform puts the fourth vertex elsewhere; the record follows the transform. */
 StatusCode kroiWarpQuadGetSize(Size2D srcSize, const double srcQuad[4][2], Size2D dstSize, const double dstQuad[4][2], int transformKind, int dataType, int interpolation, int borderType, int* pSpecSize, int* pInitBufSize);

@@ -90,7 +90,7 @@ struct WarpRecord {
     const SeparableTables* separableTables;
     int32_t srcRoiBounded;
     const WarpIntegerShift* integerShift;
-    Quad edgeQuad;  // the source region's corners in the destination
+    Quad edgeQuad;  // the corners of the source region, or of a quadrangle, in the destination
     int32_t edgeQuadOrientation;
 
     StatusCode status() const { return StatusCode(initStatus); }

@@ -122,10 +122,9 @@ double farthestMove(const Polygon& from, const Polygon& to) {
     return farthest;
 }
 
-Quad withSidesOnPixels(const Quad& corners) {
-    const Polygon whole = withWholeVertices(corners, slackOf(corners));
-    if (farthestMove(corners, whole) <= roundingDistance) return corners;
-    return {whole[0], whole[1], whole[2], whole[3]};
+Polygon withSidesOnPixels(const Polygon& outline) {
+    const Polygon whole = withWholeVertices(outline, slackOf(outline));
+    return farthestMove(outline, whole) <= roundingDistance ? outline : whole;
 }
 
 CoveredSpans::Edge::Edge(Point from, Point to, double hair)

@@ -71,7 +71,7 @@ double slackOf(const Polygon& polygon);  // the tolerance for a whole image: wha
 double farthestMove(const Polygon& from, const Polygon& to);  // of their vertices' coordinates
 
 // The outline for smooth edges: sides that pixels are meant to lie on run along them. Rounding alone moves no corner.
-Quad withSidesOnPixels(const Quad& corners);
+Polygon withSidesOnPixels(const Polygon& outline);
 
 // The pixels of a rectangle that a convex polygon covers. An edge through the middle of a pixel covers it, also where
 // rounding moves the edge a hair away. Tiles cover the same ones as the whole.

@@ -117,12 +117,16 @@ TEST(Plane, TransformsCarryCornersOntoCorners) {
 }
 
 TEST(Smoothing, WithoutARecordBlendsBesideEverySlantedEdge) {
-    Image<int16_t> image(8, 8);
-    image.fill([](int, int y, int) { return y >= 2 ? -49 : 0; });
     const Quad corners = {{{0, 1}, {4, 2}, {4, 6}, {0, 6}}};
-    smoothBorder({rowsOf<uint8_t>(image.data(), image.step()), DataType16s, 1}, corners, true, {0, 0, 7, 7});
-    const std::array row = {image.get(0, 1), image.get(1, 1), image.get(2, 1), image.get(3, 1), image.get(4, 1)};
-    EXPECT_EQ(row, (std::array<int16_t, 5>{0, -37, -25, -12, 0}));
+    for (const int width : {8, 1}) {
+        Image<int16_t> image(8, 8);
+        image.fill([](int, int y, int) { return y >= 2 ? -49 : 0; });
+        for (int x = 0; x < 8; x += width)
+            smoothBorder({rowsOf<uint8_t>(image.data(), image.step()), DataType16s, 1}, corners, true,
+                         {x, 0, x + width - 1, 7});
+        const std::array row = {image.get(0, 1), image.get(1, 1), image.get(2, 1), image.get(3, 1), image.get(4, 1)};
+        EXPECT_EQ(row, (std::array<int16_t, 5>{0, -37, -25, -12, 0})) << width;
+    }
 }
 
 TEST(SinglePixel, TapsRepeatTheEdge) {

@@ -434,6 +434,59 @@ TEST(PerspectiveWarp, EdgesThatRunToTheHorizonAreSmoothed) {
     }
 }
 
+TEST(PerspectiveWarp, EdgesOfASourceThatTheHorizonCrossesAreSmoothed) {
+    PerspectiveCase warp = roadView({25, 20, 25, 39}, 5);
+    const auto src = sourceOf<uint8_t>(warp);
+    const Image<uint8_t> sharp = warped(warp, src);
+    warp.smoothEdge = 1;
+    const Image<uint8_t> smooth = warped(warp, src);
+    EXPECT_FALSE(sameBits(smooth, sharp));
+    warp.roi = {0, 10, 80, 50};  // below the horizon, and all that shows
+    EXPECT_TRUE(sameBits(smooth, warped(warp, src)));
+}
+
+// No edge is shallow, so that single rows have them all. Those of the second diamond are neither steep.
+TEST(PerspectiveWarp, QuadranglesAreSmoothedAlongTheirOwnEdges) {
+    const struct {
+        double vertices[4][2];
+        uint8_t rows[7][7];
+    } diamonds[] = {{{{3, 0}, {4.5, 3}, {3, 6}, {1.5, 3}},
+                     {{0, 0, 0, 200, 0, 0, 0},
+                      {0, 0, 100, 200, 100, 0, 0},
+                      {0, 0, 200, 200, 200, 0, 0},
+                      {0, 100, 200, 200, 200, 100, 0},
+                      {0, 0, 200, 200, 200, 0, 0},
+                      {0, 0, 100, 200, 100, 0, 0},
+                      {0, 0, 0, 200, 0, 0, 0}}},
+                    {{{3, -0.5}, {6.5, 3}, {3, 6.5}, {-0.5, 3}},
+                     {{0, 0, 100, 200, 100, 0, 0},
+                      {0, 100, 200, 200, 200, 100, 0},
+                      {100, 200, 200, 200, 200, 200, 100},
+                      {200, 200, 200, 200, 200, 200, 200},
+                      {100, 200, 200, 200, 200, 200, 100},
+                      {0, 100, 200, 200, 200, 100, 0},
+                      {0, 0, 100, 200, 100, 0, 0}}}};
+    const PerspectiveCase warp = {.src = {10, 10}, .dst = {7, 7}, .interpolation = InterCubicBC, .border = BorderInMem};
+    auto src = sourceOf<uint8_t>(warp);
+    src.image.fill([](int, int, int) { return 200; });
+    const double whole[4][2] = {{0, 0}, {9, 0}, {9, 9}, {0, 9}}, part[4][2] = {{3, 3}, {6, 3}, {6, 5}, {3, 5}};
+    for (const auto& diamond : diamonds)
+        for (const auto& from : {whole, part})
+            for (const int kind : {TransformAffine, TransformPerspective})
+                for (const int border : {int(BorderUntouched), int(BorderInMem)}) {
+                    Block spec(4096);
+                    ASSERT_EQ(kroiWarpQuadCubicInit(warp.src, from, warp.dst, diamond.vertices, kind, DataType8u, 1, 0,
+                                                    0.5, border, nullptr, 1, spec, Block(64)),
+                              StatusOk);
+                    for (const int height : {7, 1}) {
+                        Image<uint8_t> dst(7, 7), expected(7, 7);
+                        expected.fill([&](int x, int y, int) { return diamond.rows[y][x]; });
+                        for (int y = 0; y < 7; y += height) warpInto(dst, {0, y, 6, y + height - 1}, src, spec);
+                        EXPECT_TRUE(sameBits(dst, expected)) << kind << border << height;
+                    }
+                }
+}
+
 TEST(PerspectiveWarp, RunsCleanly) {
     for (const int interpolation : interpolations)
         for (const int border : {BorderReplicate, BorderConstant, BorderUntouched}) {

@@ -55,15 +55,11 @@ template <class Form> static Polygon partWhere(const Polygon& polygon, Form form
     return part;
 }
 
-Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, int side, Span* table) {
-    const bool isCrossed = checkInfinityCrossover(backward, destination) ||
-                           !isUsable(imageOf(destination.real().widened(negligible), backward));
-    if (isCrossed && side == 0) return noSpan;
-
+Polygon partThatShows(const Perspective& backward, Bound2D source, Bound2DL destination, int side) {
     // Cut where its pixels leave the source, the destination keeps its own corners. Mapped there and back, they would
     // come to lie beside themselves, and an outermost row or column would be lost.
     Polygon covered = quadOf(destination.real());
-    const double sign = isCrossed ? side : valueOf(backward, 2, covered[0]) > 0 ? 1 : -1;
+    const double sign = side ? side : valueOf(backward, 2, covered[0]) > 0 ? 1 : -1;
     const auto cut = [&](int row, double edge, double inward) {
         covered = partWhere(
             covered, [&](Point p) { return inward * (valueOf(backward, row, p) - edge * valueOf(backward, 2, p)); });
@@ -72,7 +68,14 @@ Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destinati
     cut(0, source.x1, -sign);
     cut(1, source.y0, sign);
     cut(1, source.y1, -sign);
-    return cover(covered, destination, table);
+    return covered;
+}
+
+Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, int side, Span* table) {
+    const bool isCrossed = checkInfinityCrossover(backward, destination) ||
+                           !isUsable(imageOf(destination.real().widened(negligible), backward));
+    if (isCrossed && side == 0) return noSpan;
+    return cover(partThatShows(backward, source, destination, isCrossed ? side : 0), destination, table);
 }
 
 }  // namespace q6::warp

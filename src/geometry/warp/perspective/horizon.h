@@ -13,9 +13,12 @@ bool checkInfinityCrossover(const Perspective& map, Bound2DL rect);
 // crosses the source. One that cuts off no more than a thousandth of a pixel only touches it.
 int sideOfImage(const Perspective& forward, const Perspective& backward, Bound2D source);
 
-// What cover() gives for the image of `source`, found from the destination's side, so that the forward map's horizon
-// may touch or cross the source. Where the backward map's horizon crosses the destination, `side` says on which side of
-// it the source shows; noSpan if that is 0.
+// The image of `source` in the destination, clockwise. It is found from the destination's side, so that the forward
+// map's horizon may touch or cross the source. Where the backward map's horizon crosses the destination, `side` says on
+// which side of it the source shows.
+Polygon partThatShows(const Perspective& backward, Bound2D source, Bound2DL destination, int side = 0);
+
+// What cover() gives for that part; noSpan if a side must be told and is 0.
 Span clipDstRect(const Perspective& backward, Bound2D source, Bound2DL destination, int side, Span* table);
 
 // The image of a source region's corners, whose edges are smoothed. Those that the horizon touches have none: points a
