@@ -230,22 +230,33 @@ template <class T, int N> KRO_INLINE uint32_t signBits(Lanes<T, N> a) {
 namespace instruction {
 #define KRO_INSTRUCTION(name, T, intrinsic, V) \
     KRO_INLINE V name(T, V a, V b) { return intrinsic(a, b); }
+// From 15 on, g++ turns the intrinsics for floats into comparisons. In loops it often fails to turn them back, which
+// made filters take half as long again, and long sorts compiled for a minute.
+#if __GNUC__ >= 15 && !defined __AVX__  // among AVX instructions, this one can be slow
+#define KRO_FLOAT_INSTRUCTION(name, T, code, type, V)  \
+    KRO_INLINE V name(T, V a, V b) {                   \
+        asm(#code #type " %1, %0" : "+x"(a) : "x"(b)); \
+        return a;                                      \
+    }
+#else
+#define KRO_FLOAT_INSTRUCTION(name, T, code, type, V) KRO_INSTRUCTION(name, T, _mm_##code##_##type, V)
+#endif
 KRO_INSTRUCTION(minimum, uint8_t, _mm_min_epu8, __m128i)
 KRO_INSTRUCTION(minimum, int8_t, _mm_min_epi8, __m128i)
 KRO_INSTRUCTION(minimum, uint16_t, _mm_min_epu16, __m128i)
 KRO_INSTRUCTION(minimum, int16_t, _mm_min_epi16, __m128i)
 KRO_INSTRUCTION(minimum, uint32_t, _mm_min_epu32, __m128i)
 KRO_INSTRUCTION(minimum, int32_t, _mm_min_epi32, __m128i)
-KRO_INSTRUCTION(minimum, float, _mm_min_ps, __m128)
-KRO_INSTRUCTION(minimum, double, _mm_min_pd, __m128d)
+KRO_FLOAT_INSTRUCTION(minimum, float, min, ps, __m128)
+KRO_FLOAT_INSTRUCTION(minimum, double, min, pd, __m128d)
 KRO_INSTRUCTION(maximum, uint8_t, _mm_max_epu8, __m128i)
 KRO_INSTRUCTION(maximum, int8_t, _mm_max_epi8, __m128i)
 KRO_INSTRUCTION(maximum, uint16_t, _mm_max_epu16, __m128i)
 KRO_INSTRUCTION(maximum, int16_t, _mm_max_epi16, __m128i)
 KRO_INSTRUCTION(maximum, uint32_t, _mm_max_epu32, __m128i)
 KRO_INSTRUCTION(maximum, int32_t, _mm_max_epi32, __m128i)
-KRO_INSTRUCTION(maximum, float, _mm_max_ps, __m128)
-KRO_INSTRUCTION(maximum, double, _mm_max_pd, __m128d)
+KRO_FLOAT_INSTRUCTION(maximum, float, max, ps, __m128)
+KRO_FLOAT_INSTRUCTION(maximum, double, max, pd, __m128d)
 KRO_INSTRUCTION(addSaturated, uint8_t, _mm_adds_epu8, __m128i)
 KRO_INSTRUCTION(addSaturated, int8_t, _mm_adds_epi8, __m128i)
 KRO_INSTRUCTION(addSaturated, uint16_t, _mm_adds_epu16, __m128i)
@@ -259,6 +270,7 @@ KRO_INSTRUCTION(averageUp, uint16_t, _mm_avg_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, uint16_t, _mm_mulhi_epu16, __m128i)
 KRO_INSTRUCTION(multiplyHigh, int16_t, _mm_mulhi_epi16, __m128i)
 KRO_INSTRUCTION(multiplyHighRounded, int16_t, _mm_mulhrs_epi16, __m128i)
+#undef KRO_FLOAT_INSTRUCTION
 #undef KRO_INSTRUCTION
 }  // namespace instruction
 
