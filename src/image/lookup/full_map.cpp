@@ -59,6 +59,7 @@ template <class T> void setCubic(Map<T> map, int from, int to, const Curve<int32
 
 template <class T> void setInterval(Map<T> map, const Curve<int32_t>& curve, int k, int interpolation) {
     const int from = map.limited(curve.level(k)), to = map.limited(curve.level(k + 1));
+    // A single input takes the start value, also when the interval began before it.
     if (interpolation == InterNearest || to - from <= 1) map.setConstant(from, to, curve.value(k));
     else if (interpolation == InterCubicBC && hasCubic(curve, k)) setCubic(map, from, to, curve, k);
     else setLine(map, from, to, curve, k);

@@ -445,7 +445,7 @@ TEST(PerspectiveWarp, EdgesOfASourceThatTheHorizonCrossesAreSmoothed) {
     EXPECT_TRUE(sameBits(smooth, warped(warp, src)));
 }
 
-// No edge is shallow, so that single rows have them all. Those of the second diamond are neither steep.
+// No edge is shallow, so that single rows have them all. The second diamond has diagonals.
 TEST(PerspectiveWarp, QuadranglesAreSmoothedAlongTheirOwnEdges) {
     const struct {
         double vertices[4][2];
