@@ -86,7 +86,6 @@ struct Table {
     int64_t head = 0, tail = 0;  // positions with a tap before the source, and with one behind it
 };
 
-// Positions far before the source keep only their fractions.
 template <int taps> Table tableOf(Positions positions, int interpolation, Cursor& buffer) {
     int32_t* const index = buffer.take<int32_t>(positions.count, 16);
     float* const fractions = buffer.take<float>(positions.count, 16);
@@ -94,7 +93,7 @@ template <int taps> Table tableOf(Positions positions, int interpolation, Cursor
     for (int64_t i = 0; i < positions.count; ++i) {
         const double place = (positions.start - 0.5) + (double(i) + 0.5) * positions.ratio;
         const double whole = krosFloorOne(place);
-        const int64_t sample = std::max<int64_t>(int64_t(whole), -1);
+        const int64_t sample = std::max<int64_t>(int64_t(whole), -taps / 2);  // there, all taps read the edge
         index[i] = int32_t(sample * positions.stride);
         fractions[i] = float(place - whole);
         table.head += sample < taps / 2 - 1;

@@ -11,7 +11,7 @@ struct Frame {
     int64_t top, bottom, left, right;
 };
 
-// With 2, 4 or 6 taps. No index lies more than one sample before the source.
+// With 2, 4 or 6 taps, which may all lie outside the source.
 template <int taps> void writeFrame(const PairBlock& image, Size2DL srcSize, Frame frame);
 
 }  // namespace q6::resize
