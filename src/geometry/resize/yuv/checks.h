@@ -10,7 +10,7 @@
 
 namespace q6::resize {
 
-constexpr int64_t evenPart(int64_t length) { return length & ~int64_t(1); }
+constexpr int64_t downToEven(int64_t n) { return n & ~int64_t(1); }
 
 // A block is two pixels wide, and `rows` high.
 struct Blocks {

@@ -35,7 +35,7 @@ struct PackedRecord {
     uint32_t leftCount, rightCount;  // of luma columns in the first and in the second half
 
     Size2DL destination() const { return {x.dstLen, y.dstLen}; }
-    Point2DL origin(Point2D offset) const { return {evenPart(x.firstPixel(offset.x)), y.firstPixel(offset.y)}; }
+    Point2DL origin(Point2D offset) const { return {downToEven(x.firstPixel(offset.x)), y.firstPixel(offset.y)}; }
 };
 static_assert(sizeof(PackedRecord) == 128);
 
@@ -139,7 +139,7 @@ StatusCode getSrcRoi(const ResizeYuv422Spec* spec, Point2D offset, Size2D size, 
     const int64_t lastColumn = record.lumaOffsets[offset.x + tile.width - 1] / pixelBytes;
     const int64_t lastRow = record.rows[offset.y + tile.height - 1];
     *srcOffset = {int(first.x), int(first.y)};
-    *srcSize = {int(evenPart(lastColumn + 2) - first.x), int(lastRow + 1 - first.y)};
+    *srcSize = {int(downToEven(lastColumn + 2) - first.x), int(lastRow + 1 - first.y)};
     return blocks.statusOfTile(record.destination(), size);
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr Blocks blocks = {2, TagResizeYuv420};
 
-Size2DL inWholeBlocks(Size2D size) { return {evenPart(size.width), evenPart(size.height)}; }
+Size2DL inWholeBlocks(Size2D size) { return {downToEven(size.width), downToEven(size.height)}; }
 const ResizeRecord* recordOf(const ResizeYuv420Spec* spec) { return recordIn<ResizeRecord>(spec); }
 
 // ---- Records
@@ -132,7 +132,7 @@ StatusCode getBorderSize(const ResizeYuv420Spec* spec, BorderSize* border) {
 
 Point2DL lumaOrigin(const ResizeRecord& record, Point2D offset) {
     const Point2DL first = sourceOffset(record, widePoint(offset));
-    return {evenPart(first.x), evenPart(first.y)};
+    return {downToEven(first.x), downToEven(first.y)};
 }
 
 StatusCode getSrcRoi(const ResizeYuv420Spec* spec, Point2D offset, Size2D size, Point2D* srcOffset, Size2D* srcSize) {
@@ -140,7 +140,7 @@ StatusCode getSrcRoi(const ResizeYuv420Spec* spec, Point2D offset, Size2D size, 
     const ResizeRecord& record = *recordOf(spec);
     if (const StatusCode status = blocks.checkPlace(record, offset, size)) return status;
     const auto endOf = [&](const ResizeAxis& axis, int64_t end) {
-        return evenPart((record.interpolation == InterSuper ? axis.endCovered(end) : axis.index[end - 1] + 1) + 1);
+        return downToEven((record.interpolation == InterSuper ? axis.endCovered(end) : axis.index[end - 1] + 1) + 1);
     };
     const Point2DL first = lumaOrigin(record, offset);
     const Size2DL tile = clippedTo(record.destination(), offset, size);

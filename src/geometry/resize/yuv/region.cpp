@@ -15,7 +15,7 @@ bool isServed(int code) { return isOneOf(code, InterNearest, InterLinear, InterC
 
 // Promised to the byte: indices, fractions, weights and filtered rows, all of four bytes, with room to spare.
 ByteCount workBytes(Size2D dst, int interpolation) {
-    const ByteCount width = evenPart(dst.width), height = dst.height;
+    const ByteCount width = downToEven(dst.width), height = dst.height;
     const ByteCount positions = roundedUp(width / 2, 16) + roundedUp(width, 16) + roundedUp(height, 16);
     ByteCount entries = interpolation == InterNearest ? positions : positions * 2;
     if (interpolation == InterLinear) {
@@ -111,8 +111,8 @@ template <int taps> Table tableOf(Positions positions, int interpolation, Cursor
 // The frame has a whole pair for every luma column that needs it. Only whole pairs of the region count.
 template <int taps> [[gnu::noinline]] void interpolate(const Call& call, Cursor buffer) {
     const int64_t pairs = call.dstSize.width / 2, height = call.dstSize.height, srcPairs = call.srcSize.width / 2;
-    const int64_t left = evenPart(call.region.x);
-    const double across = double(evenPart(call.region.width)) / double(2 * pairs);
+    const int64_t left = downToEven(call.region.x);
+    const double across = double(downToEven(call.region.width)) / double(2 * pairs);
     const double down = double(call.region.height) / double(height);
     const Table luma =
         tableOf<taps>({double(left), across, 2 * pairs, 2 * srcPairs, pixelBytes}, call.interpolation, buffer);
