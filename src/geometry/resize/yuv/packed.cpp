@@ -35,7 +35,11 @@ struct PackedRecord {
     uint32_t leftCount, rightCount;  // of luma columns in the first and in the second half
 
     Size2DL destination() const { return {x.dstLen, y.dstLen}; }
-    Point2DL origin(Point2D offset) const { return {downToEven(x.firstPixel(offset.x)), y.firstPixel(offset.y)}; }
+    // Half a pair at the end takes the chroma of the one before, so tiles of it begin there.
+    Point2DL origin(Point2D offset) const {
+        const int64_t lastPair = downToEven(x.srcLen) - 2;
+        return {std::min(downToEven(x.firstPixel(offset.x)), lastPair), y.firstPixel(offset.y)};
+    }
 };
 static_assert(sizeof(PackedRecord) == 128);
 

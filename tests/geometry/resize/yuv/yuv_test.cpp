@@ -269,6 +269,22 @@ TEST(Yuv422, LinearByHand) {
                        [&](int x, int, int c) { return doubled[2 * x + c]; }));
 }
 
+// A tile of the last pixel of five, made from a copy of its source region.
+TEST(Yuv422, HalfAPairTakesTheChromaBeforeIt) {
+    const auto src = Bytes(5, 1, 2).fill([](int x, int, int c) { return 2 * x + c; });
+    Block spec(1024), buffer(1024);
+    Tile region;
+    EXPECT_EQ(kroiResizeYUV422NearestInit(src.size(), {10, 1}, spec), WarningRegionReduced);
+    EXPECT_EQ(kroiResizeYUV422GetSrcRoi(spec, {8, 0}, {2, 1}, &region.offset, &region.size), StatusOk);
+    const Bytes part = partOf(src, region.offset, {src.width - region.offset.x, 1});
+    Bytes dst(2, 1, 2);
+    EXPECT_EQ(kroiResizeYUV422Nearest_8u_C2R(part.data(), part.step(), dst.data(), dst.step(), {8, 0}, dst.size(), spec,
+                                             buffer),
+              StatusOk);
+    constexpr uint8_t expected[] = {8, 5, 8, 7};
+    EXPECT_TRUE(isNear(dst, 0, [&](int x, int, int c) { return expected[2 * x + c]; }));
+}
+
 TEST(Yuv422, LinearReadsSurroundingsInMemory) {
     const Size2D from = {10, 5}, to = {26, 12};
     const Bytes src = randomAround(from, 2, 2);
