@@ -20,7 +20,8 @@ struct Lengths {
     }
 };
 
-// The tables follow it in the order of their pointers' kinds: all indices, then all fractions.
+// What stands in it is fixed, also the radius, antialiasing and the four counts, which nothing here reads. The tables
+// follow it in the order of their pointers' kinds: all indices, then all fractions.
 struct PackedRecord {
     RecordTag tag;
     uint32_t interpolation, radius, antialiasing;
