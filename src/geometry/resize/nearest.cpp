@@ -74,7 +74,8 @@ template <class P> void gatherThroughWindows(const Tile<P>& tile) {
     const auto lastByte = [=](int b) KRO_INLINE_LAMBDA {
         return firstByte((last.to + b) / size) + (last.to + b) % size - last.from;
     };
-    const bool hasLast = size < 4 && lastByte(0) >= 0;
+    // It may begin inside a pixel. Where a warp repeats that pixel, the next column's bytes begin earlier.
+    const bool hasLast = size < 4 && lastByte(0) >= 0 && lastByte(16 % size) >= 0;
     for (int b = 0; hasLast && b < 16; ++b) last.places[b] = uint8_t(lastByte(b));
 
     Strip<Window> strip;

@@ -308,6 +308,28 @@ TEST(Resize, DoubledTilesMayBeginAndEndWithinPairs) {
     }
 }
 
+// Warps repeat the source's edges.
+TEST(Resize, NearestColumnsMayBeginAndEndAlike) {
+    using P = q6::Pixel<uint8_t, 3>;
+    Image<uint8_t> src(20, 1, 3), actual(20, 4, 3), expected = actual;
+    src.fillRandom(1);
+    const int32_t rows[4] = {};
+    for (int shift = -20; shift <= 40; ++shift) {
+        int32_t columns[20];
+        for (int i = 0; i < 20; ++i) columns[i] = std::clamp(2 * i - shift, 0, 19);
+        q6::resize::Tile<P> tile = {};
+        tile.src = {(const P*)src.data(), src.step()};
+        tile.dst = {(P*)actual.data(), actual.step()};
+        tile.x.taps.index = columns;
+        tile.x.count = 20;
+        tile.y.taps.index = rows;
+        tile.y.count = 4;
+        q6::resize::nearestTile(tile, 0);
+        expected.fill([&](int x, int, int c) { return src.get(columns[x], 0, c); });
+        EXPECT_TRUE(sameBits(actual, expected)) << shift;
+    }
+}
+
 // Memory sets the pace of large images, so they take other ways than the sevenths of them that are resized alone. Their
 // rows overlap here: each begins with the second pixel of the one above.
 TEST(Resize, LargeImagesEqualTheirSevenths) {
