@@ -151,7 +151,8 @@ template <class T> void averageArea(const Area<T>& area) {
 }
 
 template <class T> void averageByTables(const Area<T>& area, Point2DL tableOrigin, Range readable) {
-    const Reduction reduce = generalReduction(area.channels, area.record.axisX, elementsOf<T>);
+    constexpr Elements elements = std::is_same_v<T, float> ? Elements::shiftedFloats : Elements::integers;
+    const Reduction reduce = generalReduction(area.channels, area.record.axisX, elements);
     averageRows(area, {reduce, scaleOf(area.record)}, tableOrigin, readable);
 }
 

@@ -98,7 +98,7 @@ void reduceLeftOver(float* to, const float* from, int64_t count, const Columns& 
 template <int P, int Q, int channels>
 void reduceWholePeriods(float* to, const float* from, int64_t count, const Columns& columns) {
     constexpr int block = formulas::periodsPerBlock(P, Q, channels);
-    constexpr bool spansBlock = channels == 1 && (P == 8 || (P == 5 && Q == 3));
+    constexpr bool spansBlock = channels == 1 && P == 8;
     constexpr int atOnce = spansBlock ? block : 1;
     const int64_t inBlocks = count - count % block;
     reducePeriods<atOnce * P, atOnce * Q, channels>(to, from, inBlocks / atOnce, columns.scale);

@@ -1,4 +1,4 @@
-// The reduction of any ratio: every mean from the entries of its position. Those with a weight of 0 take part.
+// The reduction of any ratio: every mean from the entries of its position.
 #include "frame/alignment.h"
 #include "geometry/resize/row_pass.h"
 #include "geometry/resize/super/reduction.h"
@@ -24,7 +24,8 @@ constexpr auto tapPlaces = exact::table<64>([](int i) {
 });
 
 // The entries of one position. Left-over entries repeat the last pixel with a weight of 0, which turns an infinity
-// into NaN. Sums of integers are finite, so their taps are simply the pixels that follow the first.
+// into NaN. Sums of integers are finite, so their taps are simply the pixels that follow the first. On a shifted grid
+// those of floats are, too, but entries without a weight do not count, since they can lie beside the cell.
 template <int count, Elements elements> struct Cell {
     static constexpr int channels = count;
 
@@ -33,20 +34,27 @@ template <int count, Elements elements> struct Cell {
     const float* weights;
 
     KRO_INLINE const float* at(int64_t tap) const {
-        return periodStart + (elements == Elements::integers ? index[0] + tap : index[tap]) * channels;
+        return periodStart + (elements == Elements::floats ? index[tap] : index[0] + tap) * channels;
     }
     KRO_INLINE Cell from(int64_t tap) const { return {periodStart, index + tap, weights + tap}; }
-    KRO_INLINE Four pixel(int64_t tap) const { return loadPixel<float, moved<channels>>(at(tap)); }
 
+    KRO_INLINE static Four product(Four pixels, Four weights) {
+        if constexpr (elements == Elements::shiftedFloats) pixels = pixels & bitsAs<float>(weights != 0.0f);
+        return pixels * weights;
+    }
+    // With the tap's weight in all lanes.
+    KRO_INLINE Four product(int64_t tap, Four weight) const {
+        return product(loadPixel<float, moved<channels>>(at(tap)), weight);
+    }
     // Of one channel: the products of four taps, from `first` on.
     KRO_INLINE Four products(int64_t first) const {
         const Four w = Four::load(weights + first);
-        if constexpr (elements == Elements::integers) return Four::load(at(first)) * w;
+        if constexpr (elements != Elements::floats) return product(Four::load(at(first)), w);
         else return gathered<Four>([&](int k) KRO_INLINE_LAMBDA { return *at(first + k); }) * w;
     }
     // The same for all of up to four taps; the lanes after them mean nothing.
     template <int taps> KRO_INLINE Four allProducts() const {
-        if constexpr (elements == Elements::integers) return products(0);
+        if constexpr (elements != Elements::floats) return products(0);
         const auto places = Sixteen::load(tapPlaces<taps>.data() + 16 * (index[taps - 1] - index[0]));
         return bitsAs<float>(tableAt(Sixteen::load(at(0)), places)) * Four::load(weights);
     }
@@ -103,7 +111,7 @@ template <int taps, FourTaps order> KRO_INLINE Four sumOfFew(const std::array<Fo
 template <int taps, FourTaps order, class Cell> KRO_INLINE Four sumOfShortCell(const Cell& cell) {
     const Four weights = Four::load(cell.weights);
     return sumOfFew<taps, order>(arrayOf<4>([&](auto k) KRO_INLINE_LAMBDA {
-        if constexpr (k < taps) return cell.pixel(k) * picked<k, k, k, k>(weights);
+        if constexpr (k < taps) return cell.product(k, picked<k, k, k, k>(weights));
         else return Four(0);
     }));
 }
@@ -128,7 +136,7 @@ template <class Cell> KRO_INLINE Four sumOfBlocks(const Cell& cell, Four head, i
         for (int64_t k = first; k < end; k += 4) {
             const Four weights = Four::load(cell.weights + k);
             sums = arrayOf<4>(
-                [&](auto i) KRO_INLINE_LAMBDA { return sums[i] + cell.pixel(k + i) * picked<i, i, i, i>(weights); });
+                [&](auto i) KRO_INLINE_LAMBDA { return sums[i] + cell.product(k + i, picked<i, i, i, i>(weights)); });
         }
         return sumOfFew<4, FourTaps::crosswise>(sums);
     }
@@ -137,7 +145,7 @@ template <class Cell> KRO_INLINE Four sumOfBlocks(const Cell& cell, Four head, i
 template <class Cell> KRO_INLINE Four sumOfLongCell(const Cell& cell, int64_t taps) {
     constexpr int block = tapsPerBlock(Cell::channels);
     const auto addInTurn = [&](Four sum, int64_t first, int64_t end) KRO_INLINE_LAMBDA {
-        for (int64_t k = first; k < end; ++k) sum = sum + cell.pixel(k) * cell.weights[k];
+        for (int64_t k = first; k < end; ++k) sum = sum + cell.product(k, cell.weights[k]);
         return sum;
     };
     const int64_t head = floatsBeforeBoundary(cell.weights);
@@ -220,6 +228,8 @@ template <class Cell> Reduction reductionOfCells(int64_t taps, FourTaps order) {
 template <int channels> Reduction reductionOf(int64_t taps, FourTaps order, Elements elements) {
     if constexpr (channels != 2) {  // two channels are always bytes
         if (elements == Elements::floats) return reductionOfCells<Cell<channels, Elements::floats>>(taps, order);
+        if (elements == Elements::shiftedFloats)
+            return reductionOfCells<Cell<channels, Elements::shiftedFloats>>(taps, order);
     }
     return reductionOfCells<Cell<channels, Elements::integers>>(taps, order);
 }

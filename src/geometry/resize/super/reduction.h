@@ -15,7 +15,7 @@ inline constexpr int meansLead = 8;
 inline constexpr int zerosBehindSums = 12;  // for left-over entries, which may be read as further pixels
 
 // What the sums were made of.
-enum class Elements { integers, floats };
+enum class Elements { integers, floats, shiftedFloats };
 template <class T> inline constexpr Elements elementsOf = std::is_integral_v<T> ? Elements::integers : Elements::floats;
 
 struct Columns {
