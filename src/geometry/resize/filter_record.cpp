@@ -85,8 +85,8 @@ int32_t baseOf(const ResizeFilterAxis& axis, int64_t phase) {
 // Fills the tables of an axis. Integer weights add up to `total`.
 [[gnu::noinline]] void computeWeights(const ResizeFilterAxis& axis, int kind, int total) {
     const float advance = float(axis.srcPeriod) / float(axis.dstPeriod);
-    // A running sum drifts by whole pixels in long periods.
-    const bool addsUp = kind == ResizeFilterHann && axis.dstPeriod < 4096;
+    // A running sum drifts with the square of the period: by a 64th of a pixel in 1024 phases, by a quarter in 4096.
+    const bool addsUp = kind == ResizeFilterHann && axis.dstPeriod <= 1024;
     float position = axis.startPos;
     for (int i = 0; i < axis.dstPeriod; ++i) {
         const int32_t base = baseOf(axis, i);

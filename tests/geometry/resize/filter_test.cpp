@@ -147,18 +147,18 @@ TEST(ResizeFilter, LongPeriodsDoNotDrift) {
     const auto slope = [](double place) {
         return 10 * std::fmod(place, 25);
     };
-    for (const Size2D from : {Size2D{8001, 1}, {30001, 1}})
+    const std::pair<int, int> widths[] = {{6000, 4001}, {8001, 7999}, {30001, 29999}};
+    for (const auto& [from, to] : widths)
         for (const int kind : {ResizeFilterHann, ResizeFilterLanczos}) {
-            const int width = from.width - 2;
-            const auto src = Image<uint8_t>(from.width, 1).fill([&](int x, int, int) { return slope(x); });
-            Image<uint8_t> dst(width, 1);
-            Filter(from, {width, 1}, kind).run(src, dst);
-            EXPECT_TRUE(isNear(dst, 2,
-                               [&](int x, int, int) {
-                                   const double expected = slope((x + 0.5) * from.width / width - 0.5);
+            const auto src = Image<uint8_t>(from, 1).fill([&](int x, int, int) { return slope(x); });
+            Image<uint8_t> dst(to, 1);
+            Filter(src.size(), dst.size(), kind).run(src, dst);
+            EXPECT_TRUE(isNear(dst, 1,
+                               [&, from = from, to = to](int x, int, int) {
+                                   const double expected = slope((x + 0.5) * from / to - 0.5);
                                    return expected > 40 && expected < 200 ? expected : dst.get(x, 0);
                                }))
-                << "kind " << kind;
+                << "from " << from << ", kind " << kind;
         }
 }
 
