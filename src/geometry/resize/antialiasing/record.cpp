@@ -38,10 +38,13 @@ struct Filter {
 
 template <class Weight>
 void weighPosition(Weight* weights, const Filter& filter, int64_t radius, Weight distance, double scale) {
+    // A position on a source pixel takes that alone. Sines of a rounded pi would let the others in by a trace, which
+    // shows where integers are truncated.
+    const bool isOnPixel = filter.interpolation == InterLanczos && scale == 1 && distance == std::trunc(distance);
     Weight sum = 0;
     for (int64_t k = 0; k < 2 * radius; ++k) {
         const Weight stretched = Weight(opaque(std::fabs(distance * scale)));  // the sign goes before the rounding
-        weights[k] = Weight(filter.at(stretched) * scale);
+        weights[k] = isOnPixel ? Weight(stretched == 0) : Weight(filter.at(stretched) * scale);
         sum += weights[k];
         distance += 1;
     }

@@ -215,6 +215,31 @@ TEST(Antialiasing, FlatImagesStayFlat) {
     expectFlat<int16_t>({-32767, 32767});
 }
 
+// Of an image enlarged by an odd factor, too.
+template <class T> void expectKeptPixels() {
+    const Size2D from = {41, 23};
+    for (const Filter filter : filters)
+        for (const int factor : {1, 3})
+            for (const int channels : {1, 3, 4}) {
+                const Size2D to = {factor * from.width, factor * from.height};
+                const Sizes sizes(filter, from, to, false);
+                Block spec(sizes.spec), init(sizes.init), buffer(65536);
+                initialise(filter, from, to, false, spec, init);
+                const auto src = Image<T>(from.width, from.height, channels, wholeSteps[1]).fillRandom(1);
+                Image<T> dst(to.width, to.height, channels, wholeSteps[1]), kept = src;
+                functionFor<T>(channels)(src.data(), src.step(), dst.data(), dst.step(), {0, 0}, to, BorderReplicate,
+                                         nullptr, spec, buffer);
+                kept.fill(
+                    [&](int x, int y, int c) { return dst.get(factor * x + factor / 2, factor * y + factor / 2, c); });
+                ASSERT_TRUE(sameBits(kept, src)) << "radius " << filter.radius << " C" << channels << " by " << factor;
+            }
+}
+TEST(Antialiasing, PixelsStayWhereTheyLieOnSourcePixels) {
+    expectKeptPixels<uint8_t>();
+    expectKeptPixels<int16_t>();
+    expectKeptPixels<float>();
+}
+
 TEST(Antialiasing, RecordsHaveAnAxisForEachDirection) {
     Block spec(65536), init(4096);
     const auto& record = *q6::recordIn<q6::resize::ResizeRecord>(spec.data());
