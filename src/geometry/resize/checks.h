@@ -36,10 +36,6 @@ constexpr bool isInterpolation(int code) {
     return isOneOf(code, 0, InterNearest, InterLinear, InterCubicBC, InterSuper, InterLanczos);
 }
 
-constexpr bool isResizedInSingles(int dataType) {
-    return isOneOf(dataType, DataType8u, DataType16u, DataType16s, DataType32f);
-}
-
 // ---- Queries of a record. Those for 64f are the only ones that look at more than the tag.
 
 template <class Int, bool needsDoubles> bool isRecordFor(const ResizeRecord& record) {

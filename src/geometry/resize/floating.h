@@ -89,7 +89,7 @@ void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>
 template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile) {
     const auto &x = tile.x, &y = tile.y;
     if constexpr (taps == 2) {
-        if (x.interior() > 0)
+        if (x.interior() > 0 && y.interior() > 0)
             interpolateBlock<2, channels>(tile.src, tile.dst.from(x.head * channels, y.head),
                                           {x.interior(), y.interior()}, x.taps.from(x.head, 1), y.taps.from(y.head, 1),
                                           (Real<T>*)tile.ring);

@@ -126,7 +126,7 @@ StatusCode initialise(SizeOf<Int> srcSize, SizeOf<Int> dstSize, ResizeSpec* spec
     const bool hasNull = !spec || (method.needsInitBuffer() && !method.initBuffer);
     if (const StatusCode status = checkSides(hasNull, src, dst)) return status;
     const bool isTypeServed =
-        isResizedInSingles(askedType) || (askedType == DataType64f && method.interpolation == InterLinear);
+        isCommonType(askedType) || (askedType == DataType64f && method.interpolation == InterLinear);
     if (method.interpolation == InterLanczos) {
         if (!isOneOf(method.lobes, 2u, 3u)) return StatusUnsupportedMode;
         if (!isTypeServed) return StatusUnsupportedDataType;

@@ -47,7 +47,7 @@ StatusCode getSizeForType(SizeOf<Int> srcSize, SizeOf<Int> dstSize, int dataType
         return answerNothing(status, specSize, initBufSize);
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     const bool isDouble = dataType == DataType64f;
-    if (std::is_same_v<Int, int64_t> && !isResizedInSingles(dataType)) {
+    if (std::is_same_v<Int, int64_t> && !isCommonType(dataType)) {
         if (!isDouble || interpolation != InterLinear) return StatusUnsupportedDataType;
         if (antialiasing == 1) return StatusUnsupportedMode;
     }

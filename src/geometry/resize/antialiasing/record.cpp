@@ -110,7 +110,7 @@ StatusCode initialise(SizeOf<Int> srcSize, SizeOf<Int> dstSize, const Filter& fi
     const Size2DL src = wide(srcSize), dst = wide(dstSize);
     if (const StatusCode status = checkSides(anyNull(spec, buffer), src, dst)) return status;
     if (filter.interpolation == InterLanczos && !isOneOf(filter.radius, 2u, 3u)) return StatusUnsupportedMode;
-    if (!isResizedInSingles(dataType)) return StatusUnsupportedDataType;
+    if (!isCommonType(dataType)) return StatusUnsupportedDataType;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
     build(spec, resizeTag<Int>, src, dst, dataTypeOf<Weight>, filter, buffer);
     return StatusOk;

@@ -46,7 +46,7 @@ template <class Int> StatusCode initFor(SizeOf<Int> srcSize, SizeOf<Int> dstSize
     const Size2DL src = wide(srcSize), dst = wide(dstSize);
     if (const StatusCode status = checkShrinking(spec, src, dst)) return status;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
-    if (!isResizedInSingles(dataType)) return StatusUnsupportedDataType;
+    if (!isCommonType(dataType)) return StatusUnsupportedDataType;
     build(spec, resizeTag<Int>, src, dst, dataType, Grid::plain);
     return StatusOk;
 }
