@@ -49,8 +49,9 @@ StatusCode kroiResizeSuperInit_L(Size2DL srcSize, Size2DL dstSize, int dataType,
 /* The same with the image moved right and down by shiftX and shiftY destination pixels. A call then writes those
  * pixels of its tile whose centres the image covers, also beyond dstSize, and leaves the others as they are. With an
  * edgeFlag that is not 0 it computes the wholly covered pixels, and blends the partly covered ones around them with
- * what the destination holds, by the covered part. Along a shifted axis the outermost pixels of a tile are truncated,
- * not rounded; they may read anywhere near the tile's source region. pBorderValue is not read.
+ * what the destination holds, by the covered part; tiles without wholly covered ones stay as they are. Along a shifted
+ * axis the outermost pixels of a tile are truncated, not rounded. Keep the whole source for tiles that reach beyond
+ * dstSize: kroiResizeGetSrcRoi tells too little of it. pBorderValue is not read.
  * Further statuses: StatusBadBorder: borderType is not BorderUntouched. StatusUnsupportedChannels: not 1, 3 or 4. */
 StatusCode kroiResizeSuperShiftInit_8u(Size2D srcSize, Size2D dstSize, unsigned borderType, const uint8_t* pBorderValue, uint32_t edgeFlag, uint32_t numChannels, ResizeSpec* pSpec, double shiftX, double shiftY);
 StatusCode kroiResizeSuperShiftInit_16u(Size2D srcSize, Size2D dstSize, unsigned borderType, const uint16_t* pBorderValue, uint32_t edgeFlag, uint32_t numChannels, ResizeSpec* pSpec, double shiftX, double shiftY);
