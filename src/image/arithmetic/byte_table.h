@@ -1,6 +1,7 @@
 // Functions of bytes, as tables: there are no more than 256 results to compute for a call.
 #pragma once
 
+#include "image/lookup/look_up.h"
 #include "kernels/map_colours.h"
 #include "simd/gather.h"
 #include "simd/mask_bits.h"
@@ -49,25 +50,9 @@ private:
 
 // dst = table[src]. Sizes are in pixels for AC4, whose alpha is not written, else in elements.
 template <Layout layout>
-void lookUp(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src, const uint8_t (&table)[256]) {
-    if (GentleTable::holds(table)) return mapColours<16, layout>(GentleTable(table), size, dst, src);
-    forEachRow(
-        {size.width * layout.channels, size.height},
-        [&](int64_t length, uint8_t* to, const uint8_t* from) {
-            int64_t i = 0;
-            if constexpr (layout.keepsAlpha()) {
-                for (; i < length; i += 4)
-                    for (int c = 0; c < 3; ++c) to[i + c] = table[from[i + c]];
-            }
-            for (; i + 8 <= length; i += 8) {
-                uint64_t results = 0;
-#pragma GCC unroll 8
-                for (int byte = 7; byte >= 0; --byte) results = results << 8 | table[from[i + byte]];
-                store((uint64_t*)(to + i), results);
-            }
-            for (; i < length; ++i) to[i] = table[from[i]];
-        },
-        dst, src);
+void applyTable(Size2DL size, Rows<uint8_t> dst, Rows<const uint8_t> src, const uint8_t (&table)[256]) {
+    if (GentleTable::holds(table)) mapColours<16, layout>(GentleTable(table), size, dst, src);
+    else lookup::lookUp<layout>(size, dst, src, {table, table, table}, lookup::WholeSample());
 }
 
 }  // namespace q6

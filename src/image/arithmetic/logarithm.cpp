@@ -105,7 +105,7 @@ private:
         if constexpr (sizeof(T) == 1) {
             uint8_t table[256];
             fillTable(table, logarithm);
-            lookUp<C1>(size, dst, src, table);
+            applyTable<C1>(size, dst, src, table);
         } else {
             mapImage<8, C1>(Long(logarithm), size, dst, src);
         }

@@ -1,4 +1,4 @@
-// Every sample replaced by an entry of its channel's table: what full maps and palettes both do.
+// Every sample replaced by an entry of its channel's table, as full maps, palettes and functions of bytes do.
 //
 //     lookUp<C3>(size, dst, src, {red, green, blue}, WholeSample());
 #pragma once
@@ -28,9 +28,9 @@ KRO_INLINE uint32_t paddedEntry(const Pixel<uint8_t, 3>* entry) {
     return load((const uint16_t*)bytes) | uint32_t(bytes[2]) << 16;
 }
 
-// The alpha of AC4 is neither read nor written. Source and destination may be the same.
-template <Layout layout, class Entry, class Sample, class Index>
-void lookUp(Size2D size, Rows<Entry> dst, Rows<const Sample> src, ChannelTables<Entry> tables, Index indexOf) {
+// The alpha of AC4 is neither read nor written. Source and destination may be the same. Size is Size2D or Size2DL.
+template <Layout layout, class Size, class Entry, class Sample, class Index>
+void lookUp(Size size, Rows<Entry> dst, Rows<const Sample> src, ChannelTables<Entry> tables, Index indexOf) {
     const auto row = [=](int64_t length, Entry* to, const Sample* from) KRO_INLINE_LAMBDA {
         const auto entry = [=](int64_t i, int channel) KRO_INLINE_LAMBDA {
             return load(tables[channel] + indexOf(load(from + i)));
