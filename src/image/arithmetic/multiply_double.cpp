@@ -23,7 +23,6 @@ template <class Conversion> struct Converted {
         else return saturate<T>(Conversion::round(product));
     }
 };
-using InCurrentMode = Converted<NearestEven>;
 
 // RoundZero for integers: only the result goes down, so that 10 * 0.2 is 2. Truncating is quicker, but lifts what is
 // negative.
@@ -86,14 +85,14 @@ StatusCode kroiMulC64f(const T* src, int srcStep, const double* constants, T* ds
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
     if (roundMode == RoundFinancial) {
-        using Rounding = std::conditional_t<std::is_same_v<T, float>, InCurrentMode, Financial>;
+        using Rounding = std::conditional_t<std::is_same_v<T, float>, Converted<InCurrentMode>, Financial>;
         multiply<double, Rounding>(elements, to, from, constants, layout);
     } else {
         const unsigned callers = currentRounding();  // no RoundingScope: the flags that products raise are to stay
         kro_set_rc_ssx(roundingFor<T>(roundMode, callers));
         if (roundMode == RoundZero && std::is_integral_v<T>)
             multiplyWith<RoundedDown<T>>(hint, elements, to, from, constants, layout);
-        else multiplyWith<InCurrentMode>(hint, elements, to, from, constants, layout);
+        else multiplyWith<Converted<InCurrentMode>>(hint, elements, to, from, constants, layout);
         kro_set_rc_ssx(callers);
     }
     return StatusOk;

@@ -25,10 +25,12 @@ template <class To, class T, int N> KRO_INLINE Lanes<To, N> convertTo(Lanes<T, N
 struct TowardZero {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return truncateToInt(a); }
 };
-struct NearestEven {  // in a processor that rounds to nearest
+struct InCurrentMode {  // the processor's
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return roundToInt(a); }
 };
-// Likewise: the largest number below one half lifts halves, and nothing else, to the next integer.
+// The next two need a processor that rounds to nearest.
+using NearestEven = InCurrentMode;
+// The largest number below one half lifts halves, and nothing else, to the next integer.
 struct HalvesAway {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) {
         constexpr T almostHalf = std::is_same_v<T, float> ? T(0x1.fffffep-2) : T(0x1.fffffffffffffp-2);
@@ -102,8 +104,8 @@ void krosConvert(const From* src, To* dst, int64_t length) {
     mapRow<step>([](auto a) KRO_INLINE_LAMBDA { return convertTo<To>(a); }, length, dst, src);
 }
 
-// dst = src * 2^-scaleFactor, rounded and saturated; exact for every factor. To 8u, 8s, 16u, 16s and, from floats, 32s
-// and 32u. NaN becomes 0 or a limit: the source says when.
+// dst = src * 2^-scaleFactor, rounded and saturated. To 8u, 8s, 16u, 16s and, from floats, 32s and 32u. The source says
+// when NaN becomes 0 or a limit, and which extreme factors count as others.
 template <class To> void krosConvert(Rows<const float> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);
 template <class To>
 void krosConvert(Rows<const double> src, Rows<To> dst, Size2DL size, int roundMode, int scaleFactor);

@@ -9,7 +9,7 @@ namespace q6::convolution {
 
 // Sums times the scale, rounded in the caller's mode and saturated.
 template <class T, class Sum, int N> KRO_INLINE Lanes<T, N> finished(Lanes<Sum, N> sums, float scale) {
-    return roundTo<T, NearestEven>(maximum(toFloat(sums) * scale, Lanes<float, N>(std::numeric_limits<T>::min())));
+    return roundTo<T, InCurrentMode>(maximum(toFloat(sums) * scale, Lanes<float, N>(std::numeric_limits<T>::min())));
 }
 template <class T, class Sum> void storeScaled(T* dst, const Sum* sums, int64_t count, float scale) {
     mapRow<16 / sizeof(T)>([=](auto sum) KRO_INLINE_LAMBDA { return finished<T>(sum, scale); }, count, dst, sums);
