@@ -61,10 +61,6 @@ template <class T, class Wide, class Use> KRO_INLINE auto withNonzeroScaleFactor
     if (factor > 0) return scaling::withShiftRight<T, Wide>(factor, use);
     return scaling::withShiftLeft<T, Wide>(factor < -8 * int(sizeof(T)) ? 8 * int(sizeof(T)) : -factor, use);
 }
-template <class T, class Wide, class Use> KRO_INLINE auto withScaleFactor(int factor, Use use) {
-    if (factor == 0) return use([](auto exact) KRO_INLINE_LAMBDA { return saturate<T>(exact); });
-    return withNonzeroScaleFactor<T, Wide>(factor, use);
-}
 
 // ---- Sums and differences need one bit more than their elements have, and no wider lanes.
 

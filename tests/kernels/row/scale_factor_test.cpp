@@ -12,7 +12,8 @@ template <class T, class Wide> void check(const Wide* exact, int count, int fact
     constexpr int N = 16;
     for (int i = 0; i < count; i += N) {
         T scaled[N];
-        withScaleFactor<T, Wide>(factor, [&](auto finish) { finish(Lanes<Wide, N>::load(exact + i)).store(scaled); });
+        withNonzeroScaleFactor<T, Wide>(factor,
+                                        [&](auto finish) { finish(Lanes<Wide, N>::load(exact + i)).store(scaled); });
         for (int k = 0; k < N; ++k) {
             const double rounded = std::nearbyint(std::ldexp(double(exact[i + k]), -std::max(factor, -1000)));
             const double limited =
@@ -32,7 +33,7 @@ TEST(ScaleFactor, roundsTiesToEvenAndSaturates) {
     for (int i = 0; i < 1024; ++i) wide[i] = i < 512 ? i - 256 : int32_t(1u << (i % 31)) * (i % 2 ? 1 : -1) + i % 5 - 2;
     for (int& exact : wide) exact = std::min(std::max(exact, -(1 << 30)), 1 << 30);
     for (const int factor :
-         {-2147483647 - 1, -40, -17, -16, -15, -9, -8, -7, -3, -1, 0, 1, 2, 7, 8, 14, 15, 16, 30, 31, 32, 40,
+         {-2147483647 - 1, -40, -17, -16, -15, -9, -8, -7, -3, -1, 1, 2, 7, 8, 14, 15, 16, 30, 31, 32, 40,
           2147483647}) {
         check<uint8_t>(narrow, 1024, factor);
         check<uint8_t>(wide, 1024, factor);
