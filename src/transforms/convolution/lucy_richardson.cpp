@@ -10,7 +10,8 @@
 namespace q6::convolution {
 namespace {
 
-// It stands at the beginning of the caller's block, at any address, and its parts follow from a 64-byte boundary.
+// It stands at the beginning of the caller's block, at any address, and its parts follow from a 64-byte boundary. What
+// it holds is fixed, also `anchor` and `transposed`, which nothing reads.
 template <int channels> struct DeconvLrRecord {
     int32_t extendedWidth;  // of all planes
     Size2D maxRoi;
