@@ -4,8 +4,8 @@
 //
 // Sources are pointers, Pixels or Repeated constants, the destination is a pointer or KeepAlpha. Source and destination
 // may be the same row; rows that overlap otherwise are not served. Every lane that a kernel sees holds an element of
-// the row (some of them twice), so a kernel may also note what it came across, and raises no exception that the row
-// does not.
+// the row (some of them repeated), so a kernel may also note what it came across, and raises no exception that the row
+// does not. In short rows of three-channel Pixels, some lanes hold 0.
 #pragma once
 
 #include <tuple>

@@ -4,7 +4,7 @@
 //     krosDFTInit<float>(length, DivInvByN, HintNone, block, scratch);
 //     krosDFTFwd(row, spectrum, block, buffer);
 //
-// T is float for real rows, whose spectra are in Pack order (dft.h), and Complex32f for complex ones. Blocks are used
+// T is float for real rows, whose spectra are in Pack order (real.h), and Complex32f for complex ones. Blocks are used
 // from their first 64-byte boundary; scratch and buffer may be null where their size is 0. Rows may begin at any
 // address, and the destination may be the source. Records point into themselves and must not be moved.
 #pragma once
