@@ -751,7 +751,7 @@ StatusCode kroiSqrt_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
 /* Natural logarithm. Of zero it is 0 in 8u and 16u, the lowest value in 16s and minus infinity in 32f; of negative
  * values it is the lowest value in 16s and NaN in 32f. 16-bit results with a negative scale factor can depend on the
- * caller's rounding mode, 32f results never do. These are within 4 units in the last place.
+ * caller's rounding mode, 32f results never do. These are within 4 units in the last place; 16-bit ones can be one off.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. WarningLnZero, WarningLnNegative: there was such a value.
  * If there were both, the first row with one decides: in 16s by its first such value, in 32f by its last. */
 StatusCode kroiLn_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
