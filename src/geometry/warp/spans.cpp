@@ -147,13 +147,12 @@ CoveredSpans::CoveredSpans(const Polygon& polygon, Bound2DL rect, double toleran
     for (int i = 0; i < part.size(); ++i) edges[count++] = Edge(part[i], part[i + 1], hair);
 }
 
-Span CoveredSpans::next() {
-    const int row = int(y++);
+Span CoveredSpans::operator[](int64_t row) const {
     double first = INFINITY, last = -INFINITY;
     for (int i = 0; i < count; ++i) {
         const Edge& edge = edges[i];
         if (row < edge.rows.first || row > edge.rows.last) continue;
-        const double x = (row - edge.upper.y) * edge.slope + edge.upper.x;
+        const double x = (double(row) - edge.upper.y) * edge.slope + edge.upper.x;
         first = std::min(first, std::max(x - edge.spread, edge.first));
         last = std::max(last, std::min(x + edge.spread, edge.last));
     }

@@ -80,7 +80,8 @@ public:
     // Edges along a row or a column may miss it by the tolerance, others by no more than rounding.
     CoveredSpans(const Polygon& polygon, Bound2DL rect, double tolerance = leastDistance);
 
-    Span next();  // of the next row, from the first on
+    Span next() { return (*this)[y++]; }  // of the next row, from the first on
+    Span operator[](int64_t row) const;
 
     Span rows;
 

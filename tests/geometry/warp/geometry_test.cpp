@@ -116,17 +116,58 @@ TEST(Plane, TransformsCarryCornersOntoCorners) {
     EXPECT_EQ(checkQuad({{{0, 0}, {1, 1}, {2, 2}, {0, 5}}}), QuadDegenerate);
 }
 
+template <class T> void smooth(Image<T>& image, const Quad& corners, Bound2DL region) {
+    smoothBorder({rowsOf<uint8_t>(image.data(), image.step()), q6::dataTypeOf<T>, 1}, corners,
+                 CoveredSpans(corners, region), region);
+}
+
 TEST(Smoothing, WithoutARecordBlendsBesideEverySlantedEdge) {
     const Quad corners = {{{0, 1}, {4, 2}, {4, 6}, {0, 6}}};
     for (const int width : {8, 1}) {
         Image<int16_t> image(8, 8);
         image.fill([](int, int y, int) { return y >= 2 ? -49 : 0; });
-        for (int x = 0; x < 8; x += width)
-            smoothBorder({rowsOf<uint8_t>(image.data(), image.step()), DataType16s, 1}, corners, true,
-                         {x, 0, x + width - 1, 7});
+        for (int x = 0; x < 8; x += width) smooth(image, corners, {x, 0, x + width - 1, 7});
         const std::array row = {image.get(0, 1), image.get(1, 1), image.get(2, 1), image.get(3, 1), image.get(4, 1)};
         EXPECT_EQ(row, (std::array<int16_t, 5>{0, -37, -25, -12, 0})) << width;
     }
+}
+
+TEST(Smoothing, BlendsThePixelAtACornerOnce) {
+    const Quad corners = {{{3, 0.5}, {6, 3.5}, {3, 6.5}, {0, 3.5}}};
+    Image<uint8_t> image(7, 8);
+    image.fill([](int x, int y, int) { return std::abs(x - 3) + std::abs(y - 3.5) <= 3 ? 200 : 0; });
+    smooth(image, corners, {0, 0, 6, 7});
+    EXPECT_EQ(image.get(3, 0), 100);
+    EXPECT_EQ(image.get(3, 7), 100);
+}
+
+// Rounding decides on which side of a pixel's centre a diagonal passes.
+TEST(Smoothing, OfDiagonalsStaysJustOutside) {
+    Image<uint8_t> sharp(40, 30);
+    sharp.fillRandom(1);
+    const auto smoothed = [&](const Quad& corners, Bound2DL region) {
+        Image<uint8_t> image = sharp;
+        smooth(image, corners, region);
+        return image;
+    };
+    for (const double radius : {12.0, 12.5, 11.3, 20.0})
+        for (const Point centre : {Point{20, 15}, {20.25, 15}, {19.6, 14.5}})
+            for (const int degrees : {45, 135, 225, 315}) {
+                const double half = radius * M_SQRT1_2;
+                const Quad corners = imageOf({-half, -half, half, half}, rotation(degrees, 1, centre.x, centre.y));
+                const Image<uint8_t> whole = smoothed(corners, {0, 0, 39, 29});
+                const CoveredSpans spans(corners, {0, 0, 39, 29});
+                const auto isCovered = [&](int x, int y) {
+                    return spans[y].holds(x);
+                };
+                for (int y = 0; y < 30; ++y)
+                    for (int x = 0; x < 40; ++x) {
+                        const bool isBeside =
+                            isCovered(x, y - 1) || isCovered(x, y + 1) || isCovered(x - 1, y) || isCovered(x + 1, y);
+                        const bool mayChange = isBeside && !isCovered(x, y);
+                        ASSERT_TRUE(mayChange || whole.get(x, y) == sharp.get(x, y)) << x << ", " << y;
+                    }
+            }
 }
 
 TEST(SinglePixel, TapsRepeatTheEdge) {

@@ -36,10 +36,8 @@ Sampling samplingOf(const Call& call, const Affine& roughly, bool clips = false,
     return sampling;
 }
 
-// Writes the pixels within a quadrangle of the destination.
 template <class Map>
-StatusCode fill(const Call& call, const Sampling& sampling, const Quad& corners, const Map& backward) {
-    CoveredSpans spans = call.regions.covered(corners);
+StatusCode fill(const Call& call, const Sampling& sampling, CoveredSpans& spans, const Map& backward) {
     if (spans.rows.isEmpty()) return WarningNoOverlap;
     warpSpans(sampling, call.dst, spans, backward);
     return StatusOk;
@@ -52,16 +50,15 @@ bool beginsLevel(const Quad& q) {
 }
 bool isRectangle(const Quad& q) { return beginsLevel(q) || beginsLevel({q[1], q[2], q[3], q[0]}); }
 
-void smoothIfAsked(const Call& call, const Quad& corners) {
-    if (remap::smoothsEdges(call.interpolation))
-        smoothBorder(call.dst, corners, isClockwise(corners), call.regions.destination());
+void smoothIfAsked(const Call& call, const Quad& corners, const CoveredSpans& spans) {
+    if (remap::smoothsEdges(call.interpolation)) smoothBorder(call.dst, corners, spans, call.regions.destination());
 }
 
 // ---- By coefficients
 
-StatusCode fillHidingUnderflow(const Call& call, const Quad& corners, const Affine& backward) {
+StatusCode fillHidingUnderflow(const Call& call, CoveredSpans& spans, const Affine& backward) {
     const uint32_t saved = ps_set_ssx(underflowMask, underflowMask);
-    const StatusCode status = fill(call, samplingOf(call, backward), corners, backward);
+    const StatusCode status = fill(call, samplingOf(call, backward), spans, backward);
     ps_set_ssx(saved, underflowMask | underflowFlag);
     return status;
 }
@@ -74,10 +71,11 @@ StatusCode warpForward(const Call& call, const Bilinear& forward) {
     const Quad& corners = outline.corners;
     const Bound2DL source = call.regions.source();
     const Affine affine = affineBetween(corners, source);
+    CoveredSpans spans = call.regions.covered(corners);
     const StatusCode status =
-        isAffine ? fillHidingUnderflow(call, corners, affine)
-                 : fill(call, samplingOf(call, affine), corners, bilinearBetween(corners, source.real()));
-    if (status == StatusOk) smoothIfAsked(call, corners);
+        isAffine ? fillHidingUnderflow(call, spans, affine)
+                 : fill(call, samplingOf(call, affine), spans, bilinearBetween(corners, source.real()));
+    if (status == StatusOk) smoothIfAsked(call, corners, spans);
     return status;
 }
 
@@ -119,7 +117,9 @@ StatusCode warpBackward(const Call& call, const Bilinear& backward) {
     if (affine.isSingular()) return StatusBadCoefficients;
     if (backward.isAffine()) {
         const Outline outline = call.regions.outlineByBackward(affine);
-        return outline.status ? outline.status : fill(call, samplingOf(call, affine), outline.corners, affine);
+        if (outline.status) return outline.status;
+        CoveredSpans spans = call.regions.covered(outline.corners);
+        return fill(call, samplingOf(call, affine), spans, affine);
     }
     const Bound2DL source = call.regions.source(), rect = call.regions.destination();
     if (source.isEmpty()) return WarningNoIntersection;
@@ -184,9 +184,10 @@ StatusCode warpByQuads(const Call& call, const double srcQuad[4][2], const doubl
     const Sampling sampling = samplingOf(call, affineBetween(to, from), clips, slack);
     if (const auto rect = uprightRectangleOf(to)) return fillRectangle(call, sampling, *rect, from);
     const auto sourceRect = uprightRectangleOf(from);
-    const StatusCode status = sourceRect && !clips ? fill(call, sampling, to, bilinearBetween(to, *sourceRect))
-                                                   : fill(call, sampling, to, bilinearBetween(to, from));
-    if (status == StatusOk && !isCut && !isRectangle(to)) smoothIfAsked(call, to);
+    CoveredSpans spans = call.regions.covered(to);
+    const StatusCode status = sourceRect && !clips ? fill(call, sampling, spans, bilinearBetween(to, *sourceRect))
+                                                   : fill(call, sampling, spans, bilinearBetween(to, from));
+    if (status == StatusOk && !isCut && !isRectangle(to)) smoothIfAsked(call, to, spans);
     return status;
 }
 
