@@ -141,8 +141,8 @@ TEST(Smoothing, BlendsThePixelAtACornerOnce) {
     EXPECT_EQ(image.get(3, 7), 100);
 }
 
-// Rounding decides on which side of a pixel's centre a diagonal passes.
-TEST(Smoothing, OfDiagonalsStaysJustOutside) {
+// Rounding decides whether a diagonal is steep, and on which side of a pixel's centre it passes.
+TEST(Smoothing, OfDiagonalsIsTheSameInTilesAndStaysJustOutside) {
     Image<uint8_t> sharp(40, 30);
     sharp.fillRandom(1);
     const auto smoothed = [&](const Quad& corners, Bound2DL region) {
@@ -166,6 +166,13 @@ TEST(Smoothing, OfDiagonalsStaysJustOutside) {
                             isCovered(x, y - 1) || isCovered(x, y + 1) || isCovered(x - 1, y) || isCovered(x + 1, y);
                         const bool mayChange = isBeside && !isCovered(x, y);
                         ASSERT_TRUE(mayChange || whole.get(x, y) == sharp.get(x, y)) << x << ", " << y;
+                    }
+                for (int top = 0; top < 30; top += 6)
+                    for (int left = 0; left < 40; left += 8) {
+                        const Image<uint8_t> tile = smoothed(corners, {left, top, left + 7, top + 5});
+                        for (int y = top + 1; y < top + 5; ++y)
+                            for (int x = left + 1; x < left + 7; ++x)
+                                ASSERT_EQ(tile.get(x, y), whole.get(x, y)) << x << ", " << y << ", " << degrees;
                     }
             }
 }
