@@ -14,9 +14,9 @@
  *
  * pSrc is pixel (0, 0) of the whole source, and the position (x, y) is the centre of the pixel in column x of row y.
  * The maps are as large as the destination region. Steps count bytes exactly. The destination overlaps nothing else.
- * Floats are coarse positions in large images: 16u results can be 15 levels off before column 8192, and 60 where column
- * and row lie beyond it. Work in tiles there, with pSrc, srcSize, srcRoi and positions that begin some pixels above and
- * left of what the tile needs.
+ * Floats are coarse positions in large images: 16u results can be 32 levels off before column and row 8192, 64 before
+ * 16384. Work in tiles there, with pSrc, srcSize, srcRoi and positions that begin some pixels above and left of what
+ * the tile needs.
  *
  * Maps that shrink much skip pixels: shrink the source first, as kro/warp.h tells.
  *
