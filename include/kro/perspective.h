@@ -62,8 +62,8 @@ StatusCode kroiWarpPerspectiveGetSize(Size2D srcSize, Rect2D srcRoi, Size2D dstS
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
  * BorderConstant. WarningRegionReduced: srcRoi was cut to the source; the cubic tells only with exactly BorderInMem.
  * After WarningNoOverlap the record is valid, and warps with it write nothing; for nearest with the infinite rectangle,
- * only the warps give that warning. After StatusBadCoefficients there may be no record, also where a good one stood:
- * the query refuses the same coefficients and leaves it alone. */
+ * only the query and the warps give that warning. After StatusBadCoefficients there may be no record, also where a good
+ * one stood: the query refuses the same coefficients and leaves it alone. */
 StatusCode kroiWarpPerspectiveNearestInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpPerspectiveLinearInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);
 StatusCode kroiWarpPerspectiveCubicInit(Size2D srcSize, Rect2D srcRoi, Size2D dstSize, int dataType, const double coeffs[3][3], int direction, int numChannels, double valueB, double valueC, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec, uint8_t* pInitBuf);
