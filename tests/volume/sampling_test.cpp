@@ -326,6 +326,32 @@ TEST(VolumeWarp, ReachesPointsByRepeatedAdditions) {
     EXPECT_TRUE(sameBits(dst, expected));
 }
 
+// For a point that is not a number, the cubics would write 0.
+TEST(VolumeWarp, RefusesCoefficientsWithoutFinitePoints) {
+    const auto warp = [](Size3D size, const AffineCoeffs3D coeffs, int interpolation) {
+        Volume<uint8_t> src(size), dst(size, 2), before = dst;
+        const StatusCode status =
+            krorWarpAffine_8u_C1V(src.at(), size, src.rowStep(), src.planeStep(), src.whole(), dst.at(), dst.rowStep(),
+                                  dst.planeStep(), dst.whole(), coeffs, interpolation, nullptr);
+        EXPECT_TRUE(sameBits(dst, before));
+        return status;
+    };
+    for (const int depth : {1, 5})
+        for (int i = 0; i < 12; ++i)
+            for (const double value : {double(NAN), HUGE_VAL, -HUGE_VAL}) {
+                AffineCoeffs3D coeffs = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+                coeffs[i / 4][i % 4] = value;
+                EXPECT_EQ(warp({6, 5, depth}, coeffs, 3), StatusBadCoefficients) << i << ' ' << value;
+            }
+    constexpr AffineCoeffs3D overflowing[] = {{{1e200, 0, 0, 0}, {0, 1e200, 0, 0}, {0, 0, 1, 0}},
+                                              {{1e200, 0, 0, 0}, {0, 1e200, 0, 0}, {0, 0, 1e-300, 0}},
+                                              {{1e9, 1, 0, 1e300}, {1, 1e9, 0, 1e300}, {0, 0, 1, 0}}};
+    for (const AffineCoeffs3D& coeffs : overflowing)
+        EXPECT_EQ(warp({6, 5, 5}, coeffs, InterCubic), StatusBadCoefficients);
+    const AffineCoeffs3D farAway = {{1, 0, 0, 1e300}, {0, 1, 0, -1e300}, {0, 0, 1, 0}};
+    EXPECT_EQ(warp({6, 5, 5}, farAway, InterCubic), StatusOk);
+}
+
 TEST(VolumeWarp, TakesASourceOfOnePlaneAsAnImage) {
     Volume<float> src({9, 8, 1}), dst({20, 15, 1}, 2), expected = dst;
     const Cuboid3D dstVoi = {0, 0, 7, 20, 15, 3};

@@ -47,6 +47,17 @@ struct Inverse {
             origin[r] = determinantOf(replaced) * -scale;
         }
     }
+
+    // No point that a voxel of dstVoi is taken from has a larger coordinate.
+    double farthestFrom(Cuboid3D dstVoi) const {
+        double farthest = 0;
+        for (int r = 0; r < axes; ++r) {
+            farthest += std::fabs(origin[r]);
+            for (int k = 0; k < axes; ++k)
+                farthest += std::fabs(steps[k][r]) * double(cornerOf(dstVoi)[k] + sidesOf(dstVoi)[k]);
+        }
+        return farthest;
+    }
 };
 
 // Points are reached by repeated additions, from plane to plane, row to row and voxel to voxel: their rounding is part
@@ -57,7 +68,7 @@ public:
         : steps(inverse.steps),
           region(region),
           limits(limitsOf(region, coeffs, steps)),
-          crossing(steps[0], farthestOf(inverse, dstVoi), dstVoi.width, region, limits) {
+          crossing(steps[0], inverse.farthestFrom(dstVoi), dstVoi.width, region, limits) {
         for (int r = 0; r < axes; ++r) {
             plane[r] = (steps[1][r] * dstVoi.y + inverse.origin[r]) + steps[2][r] * dstVoi.z;
             toFirstColumn[r] = steps[0][r] * dstVoi.x;
@@ -92,17 +103,6 @@ private:
 
     KRO_INLINE static Vector sumOf(Vector a, Vector b) { return {a[0] + b[0], a[1] + b[1], a[2] + b[2]}; }
 
-    // No coordinate of a point is larger.
-    static double farthestOf(const Inverse& inverse, Cuboid3D dstVoi) {
-        double farthest = 0;
-        for (int r = 0; r < axes; ++r) {
-            farthest += std::fabs(inverse.origin[r]);
-            for (int k = 0; k < axes; ++k)
-                farthest += std::fabs(inverse.steps[k][r]) * double(cornerOf(dstVoi)[k] + sidesOf(dstVoi)[k]);
-        }
-        return farthest;
-    }
-
     const Matrix steps;
     const Bounds<double> region, limits;
     const Crossing crossing;
@@ -128,13 +128,15 @@ StatusCode warpVolume(Voxels<const T> src, Size3D volume, Cuboid3D srcVoi, Voxel
     if (src.isNull() || dst.isNull() || anyNull(coeffs)) return StatusNullPointer;
     if (hasNoVoxels(volume) || isBadRegion(srcVoi) || isBadRegion(dstVoi)) return StatusBadSize;
     if (std::fabs(determinantOf(linearPartOf(coeffs))) < 1e-10) return StatusBadCoefficients;
+    const Inverse inverse(coeffs);
+    if (!std::isfinite(inverse.farthestFrom(dstVoi))) return StatusBadCoefficients;  // the cubics write 0 for NaN
     if (!isInterpolation(interpolation)) return StatusBadInterpolation;
     if (volume.depth == 1)
         return warp::bilinear::kroiWarpBilinear<T, C1, WarpForward>(
             src.plane(0).first, imageOf(volume), int(src.rowStep), rectangleOf(srcVoi), dst.plane(0).first,
             int(dst.rowStep), rectangleOf(dstVoi), InPlane(coeffs).coeffs, interpolation, buffer);
     return sample(src, volume, srcVoi, interpolation, dst, dstVoi,
-                  [&](Cuboid3D region) { return AffinePoints(coeffs, Inverse(coeffs), dstVoi, region); });
+                  [&](Cuboid3D region) { return AffinePoints(coeffs, inverse, dstVoi, region); });
 }
 
 template <class T>
