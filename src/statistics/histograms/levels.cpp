@@ -75,14 +75,16 @@ StatusCode kroiHistogramInit(DataType dataType, const float* const* levels, cons
     return StatusOk;
 }
 
-template <class Level> void spreadLevels(Level* levels, int count, float lower, float upper, double step) {
+// Levels that should be whole numbers are: multiples of a rounded step can end just below them.
+template <class Level> void spreadLevels(Level* levels, int count, float lower, float upper) {
     const auto put = [&](int i, auto level) {
         if constexpr (std::is_integral_v<Level>) store(levels + i, integerLevel(level));
         else store(levels + i, float(level));
     };
     put(0, lower);
-    for (int i = 1; i < count - 1; ++i) put(i, lower + i * step);
-    put(count - 1, upper);
+    const int last = count - 1;
+    for (int i = 1; i < last; ++i) put(i, lower + i * (double(upper) - lower) / last);
+    put(last, upper);
 }
 
 StatusCode kroiHistogramUniformInit(DataType dataType, const float* lowers, const float* uppers, const int* levelCounts,
@@ -101,10 +103,10 @@ StatusCode kroiHistogramUniformInit(DataType dataType, const float* lowers, cons
         const float lower = load(lowers + c), upper = load(uppers + c);
         const double step = (double(upper) - double(lower)) / (count - 1);
         if (record.hasIntegerLevels()) {
-            spreadLevels((int32_t*)record.levels[c], count, lower, upper, step);
+            spreadLevels((int32_t*)record.levels[c], count, lower, upper);
             if (step < 1) status = WarningRegionReduced;
         } else {
-            spreadLevels((float*)record.levels[c], count, lower, upper, step);
+            spreadLevels((float*)record.levels[c], count, lower, upper);
             record.binWidths[c] = float(step);
         }
     }

@@ -194,6 +194,27 @@ TEST(Histograms, Levels) {
     EXPECT_EQ(floats.levels(), (Levels{0, 0.25f, 0.5f, 0.75f, 1}));
 }
 
+TEST(Histograms, EvenLevelsMissNoWholeNumber) {
+    for (int count = 2; count < 260; ++count) {
+        Record integers(DataType16u, 3, count), floats(DataType32f, 1, count);
+        const int last = count - 1;
+        for (const int lower : {-250, -100, 0, 7})
+            for (const int upper : {50, 180, 255, 1000, 65536}) {
+                constexpr int shift = 20;
+                integers.spread(float(lower - shift), float(upper - shift), shift);
+                floats.spread(float(lower), float(upper));
+                Levels whole, real;
+                for (int64_t i = 0; i < count; ++i) {
+                    const int64_t sum = lower * (last - i) + upper * i;
+                    whole.push_back(float(sum / last));
+                    real.push_back(float(double(sum) / last));
+                }
+                ASSERT_EQ(integers.levels(1), whole) << count << " levels from " << lower << " to " << upper;
+                ASSERT_EQ(floats.levels(), real) << count << " levels from " << lower << " to " << upper;
+            }
+    }
+}
+
 TEST(Histograms, SmallRegionsOfWordsGoByTheEvenSpacing) {
     Record record(DataType16u, 1, 4);
     record.spread(-0.5f, 65535.5f);
