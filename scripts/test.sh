@@ -65,10 +65,10 @@ use_installed() {   # builds and runs the README's program in both ways that the
 }
 
 use_within_project() {   # whatever a parent project sets and wherever the library lies, its bytes are the same
-    local parent=$scratch/parent library options linker=bfd
+    local parent=$scratch/parent,1 library options linker=bfd
     library="$parent/src/core/c++/kro[1]"
     mkdir -p "$library" "$parent/core"
-    cp -r CMakeLists.txt cmake include src tests "$library"
+    cp -r CMakeLists.txt cmake include src tests bench "$library"
     echo '#error "This is of another project"' >"$parent/core/core.h"
     printf '%s\n' 'cmake_minimum_required(VERSION 3.25)' 'project(parent)' 'set(CMAKE_UNITY_BUILD ON)' \
         'include_directories(.)' 'add_compile_options(-Wsign-conversion -Werror -Ofast -funsigned-char)' \
@@ -79,7 +79,8 @@ use_within_project() {   # whatever a parent project sets and wherever the libra
     cmake "${options[@]}" -DCMAKE_CXX_FLAGS_RELEASE="-O3 -fuse-ld=$linker" -S . -B "$scratch/alone" &&
         ninja -C "$scratch/alone" kro &&
         cmake -DCMAKE_SHARED_LINKER_FLAGS=-fuse-ld=bfd "$scratch/alone" && ninja -C "$scratch/alone" kro &&
-        cmake "${options[@]}" -S "$parent" -B "$parent/build" && ninja -C "$parent/build" kro &&
+        cmake "${options[@]}" -DKRO_BENCHMARKS=ON -S "$parent" -B "$parent/build" &&
+        ninja -C "$parent/build" kro transforms_blocks_blocks_bench &&
         cmp "$scratch/alone/libkro.so" "$parent/build/kro/libkro.so" &&
         cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so" &&
         cmake --install "$parent/build" --prefix "$parent/prefix" &&
