@@ -8,7 +8,8 @@
  *   C1PV   an array with a pointer for every plane, and the bytes from row to row
  *
  * Border copies and the filters with borders take the plane step first, all others the row step. Kernels run along x
- * first, then y, then z. Source and destination must not overlap. The filters with borders keep a record:
+ * first, then y, then z. Taps of weight 0 count as well: a NaN spoils every voxel that has a tap on it. Source and
+ * destination must not overlap. The filters with borders keep a record:
  *
  *     const int16_t kernel[3] = {1, 2, 1};
  *     const Size3D kernelVolume = {1, 1, 3};      // across the planes
