@@ -51,8 +51,6 @@ void addExtrema() {
     ONE(uint8_t, 3, MinIndx_8u_C3R, first, second, third);
     ONE(float, 1, MinIndx_32f_C1R, first, second, third);
     ONE(float, 1, MaxIndx_32f_C1R, first, second, third);
-    CALL(uint8_t, 1, MinEvery_8u_C1R, a, step, b, step, first, step, size);
-    CALL(uint8_t, 1, MinEvery_8u_C1IR, a, step, b, step, size);
     ONE(uint8_t, 1, BlockMinMax_8u_C1R, first, step, second, step, {16, 16}, third, third);
     ONE(int16_t, 1, BlockMinMax_16s_C1R, first, step, second, step, {4, 4}, third, third);
     for (const int side : {2, 4, 5, 16})

@@ -1,4 +1,5 @@
 #include <kro/compare.h>
+#include <kro/statistics.h>
 
 #include "support/relative.h"
 
@@ -31,3 +32,15 @@ BENCHMARK(constant<uint8_t, 3, kroiCompareC_8u_C3R>)->Name("CompareC_8u_C3R");
 BENCHMARK(constant<uint16_t, 1, kroiCompareC_16u_C1R>)->Name("CompareC_16u_C1R");
 BENCHMARK(constant<float, 1, kroiCompareC_32f_C1R>)->Name("CompareC_32f_C1R");
 BENCHMARK(constant<float, 4, kroiCompareC_32f_C4R>)->Name("CompareC_32f_C4R");
+
+void smaller(benchmark::State& state) {
+    Image<uint8_t> a, b, dst;
+    relativeToCopy(state, a.bytes,
+                   [&] { kroiMinEvery_8u_C1R(a.data(), a.step, b.data(), b.step, dst.data(), dst.step, size); });
+}
+void smallerInPlace(benchmark::State& state) {
+    Image<uint8_t> a, b;
+    relativeToCopy(state, a.bytes, [&] { kroiMinEvery_8u_C1IR(a.data(), a.step, b.data(), b.step, size); });
+}
+BENCHMARK(smaller)->Name("MinEvery_8u_C1R");
+BENCHMARK(smallerInPlace)->Name("MinEvery_8u_C1IR");

@@ -4,12 +4,10 @@
 #include "frame/export.h"
 #include "frame/overlap.h"
 #include "image/map_large.h"
-#include "statistics/extrema/sides.h"
+#include "simd/sides.h"
 
 namespace q6 {
 namespace {
-
-using namespace statistics;
 
 template <class Side> struct Keep {
     template <class L> KRO_INLINE L operator()(L a, L b) const { return Side::keep(a, b); }
