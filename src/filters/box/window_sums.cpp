@@ -19,7 +19,7 @@ template <class Result> struct AsResult {
     template <class Total, int N> KRO_INLINE Lanes<Result, N> operator()(Lanes<Total, N> sums) const {
         if constexpr (std::is_same_v<Total, uint32_t>) return convertTo<Result>(bitsAs<int32_t>(sums));
         else if constexpr (std::is_same_v<Total, float> && std::is_integral_v<Result>)
-            return roundTo<Result, NearestEven>(sums);
+            return roundTo<Result, InCurrentMode>(sums);
         else return convertTo<Result>(sums);
     }
 };

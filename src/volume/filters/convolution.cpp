@@ -43,7 +43,7 @@ struct Division {
           shift(std::countr_zero(unsigned(by))) {}
 
     template <class Sum, int N> KRO_INLINE Lanes<int16_t, N> operator()(Lanes<Sum, N> sums) const {
-        if (arithmetic == Arithmetic::reciprocal) return roundTo<int16_t, NearestEven>(toFloat(sums) * reciprocal);
+        if (arithmetic == Arithmetic::reciprocal) return roundTo<int16_t, InCurrentMode>(toFloat(sums) * reciprocal);
         if constexpr (std::is_integral_v<Sum>)
             if (arithmetic == Arithmetic::shift) return shifted(sums);
         return nearest(widen<double>(sums) / double(divisor));

@@ -13,7 +13,7 @@ namespace {
 // Integers are rounded in the caller's mode.
 template <class T, class Real, int N> KRO_INLINE Lanes<T, N> finished(Lanes<Real, N> values) {
     if constexpr (std::is_floating_point_v<T>) return values;
-    else return roundTo<T, NearestEven>(values);
+    else return roundTo<T, InCurrentMode>(values);
 }
 
 template <class T, class Real> [[gnu::noinline]] void filterByFloats(const Windows<T>& windows, const Real* weights) {
