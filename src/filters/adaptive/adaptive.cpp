@@ -123,7 +123,8 @@ private:
         const Order order = orderIn(place);
         const bool rounds =
             (order == Order::wide && whole.side() >= 13) || (order == Order::narrowInPlace && whole.side() >= 7);
-        return rounds ? BoxSums::runningFloats : BoxSums::exact;
+        const float largestSum = (255 - std::min(whole.delta, 0.0f)) * float(whole.side() * whole.side());
+        return rounds && largestSum <= 0x1p24f ? BoxSums::runningFloats : BoxSums::exact;
     }
 
     void comparePieces() const {

@@ -25,7 +25,7 @@ inline ByteCount scratchBytes(int64_t width, int64_t side) {
     return roundedUp(rowsOfBytes + rowsOfSums + 8 * side, 32);
 }
 
-// Both ways of summing work in place.
+// Both ways of summing work in place. Floats round a fractional delta, and miss single levels in sums beyond 2^24.
 enum class BoxSums { exact, runningFloats };
 void compareWithBox(Comparison piece, BoxSums sums);
 

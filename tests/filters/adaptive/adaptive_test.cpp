@@ -214,6 +214,24 @@ TEST(AdaptiveThreshold, SomeResultsNeedNoPixels) {
     }
 }
 
+// Every sum under these masks, less that of delta, passes 2^24 in the white above. Below it, one row lies exactly
+// 10 above its mean.
+TEST(AdaptiveThreshold, LargeMasksCountEveryLevel) {
+    constexpr int lightRow = 600;
+    for (const auto& [radius, delta, row] : {std::tuple(129, 0.0f, 5), {126, -10.0f, lightRow}})
+        for (const int width : {31, 32}) {
+            Source src({width, lightRow + 1}, 1, radius, BorderInMem);
+            src.image.fill([&](int, int y, int) {
+                const int below = y - radius - lightRow;
+                return below < -radius ? 255 : below == 0 ? 210 : below == 5 ? 190 : 200;
+            });
+            const Size2D mask = {2 * radius + 1, 2 * radius + 1};
+            kroiThresholdAdaptiveBox_8u_C1IR(src.data(), src.step(), src.size, mask, delta, above, notAbove,
+                                             BorderInMem, 0, Block(bufferSize(src.size, mask.width)));
+            for (int x = 0; x < width; ++x) EXPECT_EQ(src.get(x, row), notAbove) << radius;
+        }
+}
+
 TEST(AdaptiveThreshold, HugeMasksDoNotOverflow) {
     uint8_t pixel = 255;
     Block buffer(bufferSize({1, 1}, 2901));
