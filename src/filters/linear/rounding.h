@@ -24,7 +24,6 @@ struct SumRounding {
     float scale;
     double divisor;
     int offset = 0;
-    float offsetInDividend = 0;
 
     // The round mode in which sums below 2^16 get their true quotient, if they do and there is no offset.
     std::optional<int> modeOfSmallSums = std::nullopt;
