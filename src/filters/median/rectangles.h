@@ -16,7 +16,7 @@ template <class T, int length = 3> Kernel<T>* kernelForLine(Size2DL mask) {
 }
 
 // For masks whose sides are odd, from 3 to mostSorted. With two lanes, ranks are faster beyond 9.
-template <class T> inline constexpr int mostSorted = perRegister < T >> 2 ? 11 : 9;
+template <class T> inline constexpr int mostSorted = sizeof(T) < 8 ? 11 : 9;
 template <class T> Kernel<T>* kernelForSortedRows(Size2DL mask) {
     constexpr int sides = mostSorted<T> / 2;
     constexpr auto kernels = []<int... i>(std::integer_sequence<int, i...>) {
