@@ -40,10 +40,11 @@ template <Layout layout, class Result> auto intoRow(Result* row) {
 
 // ---- Exact sums
 
-// Sums in single precision are exact while no value on the way passes 2^24. Then integers give the same, and faster.
+// Sums of bytes are integers, and exact unless they might saturate. Those of words are in single precision: exact while
+// no value on the way passes 2^24. Then integers give the same, and faster.
 template <class T, int channels> bool integersServe(Size2DL mask) {
     if constexpr (sizeof(T) == 1) {
-        return mask.width * mask.height <= mostExactTerms<T>;
+        return mask.width * mask.height <= INT32_MAX / 255;
     } else {
         if (channels == 1 && (isSquare(mask, 3) || isSquare(mask, 5))) return true;  // integers in any case
         if (roundsDown()) return false;

@@ -64,6 +64,7 @@ void check(const Windows<T>& tested, Size2D size, Size2D mask, unsigned border, 
         return sum;
     });
     const double tolerance = std::is_same_v<T, float> ? 0.01 + 0.001 * mask.width * mask.height
+                             : sizeof(T) == 1         ? 0
                                                       : toleranceOf(largest, mask.width * mask.height);
     ASSERT_EQ(StatusOk, tested(firstOf(src, region), src.step(), dst, mask, border));
     ASSERT_TRUE(isNear(dst, tolerance, [&](int x, int y, int c) { return sums.get(x, y, c); }))
