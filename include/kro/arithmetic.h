@@ -588,8 +588,8 @@ StatusCode kroiDiv_32f_AC4IR_L(const float* pSrc, int64_t srcStep, float* pSrcDs
 
 /* Division by a constant: dst = src / value. Integers are rounded as in kroiDiv, with these exceptions: 16s C1
  * multiplies by the single-precision reciprocal, which can send a half to either side. 16u AC4, and 16u C3 and C4 with
- * different constants, cut the quotient to 16 binary places and round that to nearest. 16u divided by 1 is always
- * rounded to nearest. 32f multiplies by the rounded reciprocal.
+ * different constants, cut the quotient to 16 binary places and round that to nearest. 32f multiplies by the rounded
+ * reciprocal.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep (16u takes any step). StatusDivByZero: a constant is 0. */
 StatusCode kroiDivC_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t value, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
 StatusCode kroiDivC_8u_C3RSfs(const uint8_t* pSrc, int srcStep, const uint8_t value[3], uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
@@ -750,8 +750,8 @@ StatusCode kroiSqrt_32f_C4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiSqrt_32f_AC4IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
 /* Natural logarithm. Of zero it is 0 in 8u and 16u, the lowest value in 16s and minus infinity in 32f; of negative
- * values it is the lowest value in 16s and NaN in 32f. 16-bit results with a negative scale factor can depend on the
- * caller's rounding mode, 32f results never do. These are within 4 units in the last place; 16-bit ones can be one off.
+ * values it is the lowest value in 16s and NaN in 32f. 32f results are within 4 units in the last place, and 16-bit
+ * ones with a negative scale factor can be one off.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. WarningLnZero, WarningLnNegative: there was such a value.
  * If there were both, the first row with one decides: in 16s by its first such value, in 32f by its last. */
 StatusCode kroiLn_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);
@@ -771,8 +771,8 @@ StatusCode kroiLn_16s_C3IRSfs(int16_t* pSrcDst, int srcDstStep, Size2D roiSize, 
 StatusCode kroiLn_32f_C1IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 StatusCode kroiLn_32f_C3IR(float* pSrcDst, int srcDstStep, Size2D roiSize);
 
-/* Exponent: e to the power src. Integers are rounded to nearest, halves up; 32f results do not depend on the caller's
- * rounding mode, and are within 3 units in the last place.
+/* Exponent: e to the power src. Integers are rounded to nearest, halves up. 32f results are within 3 units in the last
+ * place.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. WarningOverflow, WarningUnderflow: a 32f result was too
  * large or too small for its type; the first row with a warning decides. */
 StatusCode kroiExp_8u_C1RSfs(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, int scaleFactor);

@@ -21,9 +21,9 @@
  *
  * Rounding. In 8u and 16u, AlphaPlus and the premultiplied types give the nearest integer, saturated. The other types
  * can be one off where the exact value is close to a half, and whether they are can depend on the layout and on the
- * pixel's place in its row. 16s, 32s and 32u are as close, and partly computed in floating point, in the caller's
- * rounding mode. They saturate in plus and in premultiplied over, atop and xor, except that premultiplied over of 32u
- * wraps when a colour exceeds its alpha. Negative alphas are taken as they are. Floats are never limited.
+ * pixel's place in its row. 16s, 32s and 32u are as close, and partly computed in floating point. They saturate in plus
+ * and in premultiplied over, atop and xor, except that premultiplied over of 32u wraps when a colour exceeds its alpha.
+ * Negative alphas are taken as they are. Floats are never limited.
  *
  * The destination may be either source. Floats may also overlap it otherwise: they are then composed pixel by pixel,
  * from the left and from the top. */

@@ -168,9 +168,8 @@ StatusCode kroiResizeNearest_32f_C4R_L(const float* pSrc, int64_t srcStep, float
 
 /* Linear interpolation of 2 x 2 pixels. `border` says what taps see beyond the whole source: BorderReplicate,
  * BorderMirror or BorderMirrorRepeat, with any sides in memory. _L functions do not mirror. pBorderValue is not read.
- * Accurate records compute in single precision (64f in double), and round integers in the caller's rounding mode; only
- * 16-bit images that are halved both ways, without BorderMirror, are always rounded to nearest. Fast records have
- * weights of 14 bits and round halves up; pixels with a tap in the border are rounded apart, and may differ by one.
+ * Accurate records compute in single precision (64f in double), and round integers in the caller's mode. Fast records
+ * have weights of 14 bits and round halves up; pixels with a tap in the border are rounded apart: they can be one off.
  * Statuses: StatusBadBorder, then those of nearest neighbours. */
 StatusCode kroiResizeLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiResizeLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, unsigned border, const uint8_t* pBorderValue, const ResizeSpec* pSpec, uint8_t* pBuffer);

@@ -59,10 +59,9 @@ StatusCode kroiResizeSuperShiftInit_16s(Size2D srcSize, Size2D dstSize, unsigned
 StatusCode kroiResizeSuperShiftInit_32f(Size2D srcSize, Size2D dstSize, unsigned borderType, const float* pBorderValue, uint32_t edgeFlag, uint32_t numChannels, ResizeSpec* pSpec, double shiftX, double shiftY);
 
 /* Super-sampling: every pixel is the mean of the source area that it covers. Sums are of single precision, and
- * over more than 256 rows or columns of double. Integers are rounded in the current mode, by default to nearest with
- * halves to even. 16-bit images that are halved on both axes are rounded like that in every mode. The order of a sum
- * depends on the pixel's place in its tile, so tiles can differ from one call in the last bit of a float, and rarely by
- * one in an integer.
+ * over more than 256 rows or columns of double. Integers are rounded in the caller's mode. The order of a sum depends
+ * on the pixel's place in its tile, so tiles can differ from one call in the last bit of a float, and rarely by one in
+ * an integer.
  * Statuses: as kroiResizeNearest. WarningNothingDone also: a shifted image misses the tile, as it does with a shift
  * that is not finite. */
 StatusCode kroiResizeSuper_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstOffset, Size2D dstSize, const ResizeSpec* pSpec, uint8_t* pBuffer);

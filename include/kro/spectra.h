@@ -76,8 +76,8 @@ StatusCode kroiCplxExtendToPack_32fc32f_C3R(const Complex32f* pSrc, int srcStep,
 StatusCode kroiMagnitude_32fc32f_C1R(const Complex32f* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiMagnitude_32fc32f_C3R(const Complex32f* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 
-/* The phase of every complex element in radians, from -pi to pi, within a few units in the last place and the same in
- * every rounding mode. It has the sign of the imaginary part, also where that is a zero.
+/* The phase of every complex element in radians, from -pi to pi, within a few units in the last place. It has the sign
+ * of the imaginary part, also where that is a zero.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. */
 StatusCode kroiPhase_32fc32f_C1R(const Complex32f* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);
 StatusCode kroiPhase_32fc32f_C3R(const Complex32f* pSrc, int srcStep, float* pDst, int dstStep, Size2D roiSize);

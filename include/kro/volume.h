@@ -147,8 +147,8 @@ StatusCode krorFilterMedian_64f_C1V(const double* pSrc, int srcPlaneStep, int sr
  * reaches must be readable, with C1PV also the pointers before pSrcPlanes[0]. Row steps are rounded down to whole
  * elements. The exact sum is divided and rounded to nearest, halves to even, with two exceptions. Call a kernel plain
  * when its sides are at least 3, its weights within -32767 to 32766, their sum at most 98301, and the region at least
- * 16 wide. Plain kernels multiply by the single-precision reciprocal of a divisor that is no power of two, and round
- * in the caller's mode. Other 3x3x3 and 5x5x5 kernels add up their rows in single precision, and multiply likewise.
+ * 16 wide. Plain kernels multiply by the single-precision reciprocal of a divisor that is no power of two. Other 3x3x3
+ * and 5x5x5 kernels add up their rows in single precision, and multiply likewise.
  * Statuses: StatusNullPointer. StatusBadSize: also the divisor is 0. The query: StatusUnsupportedChannels when
  * nChannels is not 1, and StatusSizeTooLarge. */
 StatusCode krorFilterGetBufSize(Size3D dstRoiVolume, Size3D kernelVolume, int nChannels, int* pSize);
