@@ -59,8 +59,8 @@ StatusCode kroiResizeYUV420Lanczos_8u_P2R(const uint8_t* pSrcY, int srcYStep, co
 StatusCode kroiResizeYUV420Super_8u_P2R(const uint8_t* pSrcY, int srcYStep, const uint8_t* pSrcUV, int srcUVStep, uint8_t* pDstY, int dstYStep, uint8_t* pDstUV, int dstUVStep, Point2D dstOffset, Size2D dstSize, const ResizeYuv420Spec* pSpec, uint8_t* pBuffer);
 
 /* Records for 4:2:2, for InterNearest or InterLinear, and their queries. All is as for 4:2:0, except that heights and y
- * may be odd, heights 1, and positions follow an odd width as given, which source regions can pass by one pixel. Linear
- * interpolation needs a source of 4 x 2 pixels, and refuses antialiasing. */
+ * may be odd, heights 1, and positions follow an odd width as given; source regions are even, and can end one pixel
+ * behind it. Linear interpolation needs a source of 4 x 2 pixels, and refuses antialiasing. */
 StatusCode kroiResizeYUV422GetSize(Size2D srcSize, Size2D dstSize, int interpolation, uint32_t antialiasing, int* pSpecSize, int* pInitBufSize);
 StatusCode kroiResizeYUV422NearestInit(Size2D srcSize, Size2D dstSize, ResizeYuv422Spec* pSpec);
 StatusCode kroiResizeYUV422LinearInit(Size2D srcSize, Size2D dstSize, ResizeYuv422Spec* pSpec);

@@ -24,8 +24,8 @@ constexpr auto tapPlaces = exact::table<64>([](int i) {
 });
 
 // The entries of one position. Left-over entries repeat the last pixel with a weight of 0, which turns an infinity
-// into NaN. Sums of integers are finite, so their taps are simply the pixels that follow the first. On a shifted grid
-// those of floats are, too, but entries without a weight do not count, since they can lie beside the cell.
+// into NaN. Sums of integers are finite, so their taps are simply the pixels that follow the first. So are those of
+// floats on a shifted grid, where entries with a weight of 0 can lie beside the cell: they add nothing, not even NaN.
 template <int count, Elements elements> struct Cell {
     static constexpr int channels = count;
 
@@ -38,18 +38,18 @@ template <int count, Elements elements> struct Cell {
     }
     KRO_INLINE Cell from(int64_t tap) const { return {periodStart, index + tap, weights + tap}; }
 
-    KRO_INLINE static Four product(Four pixels, Four weights) {
+    KRO_INLINE static Four weighted(Four pixels, Four weights) {
         if constexpr (elements == Elements::shiftedFloats) pixels = pixels & bitsAs<float>(weights != 0.0f);
         return pixels * weights;
     }
     // With the tap's weight in all lanes.
     KRO_INLINE Four product(int64_t tap, Four weight) const {
-        return product(loadPixel<float, moved<channels>>(at(tap)), weight);
+        return weighted(loadPixel<float, moved<channels>>(at(tap)), weight);
     }
     // Of one channel: the products of four taps, from `first` on.
     KRO_INLINE Four products(int64_t first) const {
         const Four w = Four::load(weights + first);
-        if constexpr (elements != Elements::floats) return product(Four::load(at(first)), w);
+        if constexpr (elements != Elements::floats) return weighted(Four::load(at(first)), w);
         else return gathered<Four>([&](int k) KRO_INLINE_LAMBDA { return *at(first + k); }) * w;
     }
     // The same for all of up to four taps; the lanes after them mean nothing.
