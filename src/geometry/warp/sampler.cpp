@@ -3,8 +3,10 @@
 namespace q6::warp {
 namespace {
 
-Taps edgeTapsOf(const WarpRecord& record) {
-    return record.borderType.kind() == BorderConstant ? Taps::Constant : Taps::Clamped;
+template <class F> void mixBorder(Sampler<F>& edge, const WarpRecord& record) {
+    const bool isConstant = record.borderType.kind() == BorderConstant;
+    edge.taps = isConstant ? Taps::Constant : Taps::Clamped;
+    if (isConstant) edge.source.readable = readableOf(record);  // a constant border begins where the source ends
 }
 
 // Limits the cells so that the taps before and after them are readable.
@@ -15,29 +17,32 @@ template <class F> void leaveRoom(Sampler<F>& sampler, int before, int after) {
 }
 
 template <class F> Samplers<F> linearSamplers(const WarpRecord& record, const Sampler<F>& common) {
-    Sampler<F> inner = common, edge = common;
-    edge.taps = edgeTapsOf(record);
+    Samplers<F> samplers = {common, common};
+    auto& [inner, edge] = samplers;
     inner.rule = record.dataType == DataType8u ? CellRule::TruncatedSingle : CellRule::Truncated;
     inner.kernel = linearKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 0, 1);
+    mixBorder(edge, record);
     edge.rule = edge.taps == Taps::Constant ? CellRule::Floor : CellRule::TruncatedUpward;
     edge.kernel = linearKernel<F>(record.dataType, record.numChannels, edge.taps);
-    return {inner, edge};
+    return samplers;
 }
 
 template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F> common) {
     common.cubic = computeCubicCoeffs<F>(record.cubicB, record.cubicC);
     common.cubic->mirrors = !record.borderType.isInMemory() || record.numChannels == 3;
-    Sampler<F> inner = common, edge = common;
-    edge.taps = edgeTapsOf(record);
+    Samplers<F> samplers = {common, common};
+    auto& [inner, edge] = samplers;
     inner.rule = CellRule::Truncated;
     inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 1, 2);
+    mixBorder(edge, record);
     const bool takesFloor = edge.taps == Taps::Constant && record.dataType != DataType64f;
     edge.rule = takesFloor ? CellRule::Floor : CellRule::HalfBelow;
     edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edge.taps);
     const bool holdsABlock = common.source.readable.width() >= 4 && common.source.readable.height() >= 4;
-    return {holdsABlock ? inner : edge, edge};
+    if (!holdsABlock) inner = edge;
+    return samplers;
 }
 
 }  // namespace
@@ -53,9 +58,9 @@ Bound2DL readableOf(const WarpRecord& record) {
     return readable;
 }
 
-template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border) {
+template <class F> Samplers<F> samplersFor(const WarpRecord& record, const Source& source) {
     Sampler<F> common = {};
-    common.source = {src, readableOf(record), border};
+    common.source = source;
     common.pixelBytes = record.pixelBytes();
     if (record.interpolation == InterNearest) {
         const Sampler<F> nearest = nearestSampler<F>(common.source, record.dataType, record.numChannels);
@@ -63,7 +68,7 @@ template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const 
     }
     return record.interpolation == InterLinear ? linearSamplers(record, common) : cubicSamplers(record, common);
 }
-template Samplers<float> samplersFor(const WarpRecord&, Rows<const uint8_t>, const AnyPixel*);
-template Samplers<double> samplersFor(const WarpRecord&, Rows<const uint8_t>, const AnyPixel*);
+template Samplers<float> samplersFor(const WarpRecord&, const Source&);
+template Samplers<double> samplersFor(const WarpRecord&, const Source&);
 
 }  // namespace q6::warp

@@ -49,9 +49,9 @@ template <class F> struct Samplers { Sampler<F> inner, edge; };
 // The pixels that a record's warp may read: only cubic ones look beyond sides that are in memory.
 Bound2DL readableOf(const WarpRecord& record);
 
-// The samplers for the runs of a record's Coverage, with the affine warp's cell rules. For nearest, positions must come
-// with their half added.
-template <class F> Samplers<F> samplersFor(const WarpRecord& record, Rows<const uint8_t> src, const AnyPixel* border);
+// The samplers for the runs of a record's Coverage, with the affine warp's cell rules. The source may be a part of what
+// the record's warp may read. For nearest, positions must come with their half added.
+template <class F> Samplers<F> samplersFor(const WarpRecord& record, const Source& source);
 
 template <CellRule rule, class F> KRO_INLINE void prefetch(const Sampler<F>& sampler, const Cells<F>& cells) {
     sampler.lookahead.prefetch(sampler.source, cells.count, [&](int i) KRO_INLINE_LAMBDA -> uintptr_t {

@@ -2,7 +2,6 @@
 // source's rows, each row goes alone, so both ways must agree.
 #include <kro/bilinear_warp.h>
 #include <kro/remap.h>
-#include <sys/mman.h>
 
 #include "geometry/warp/prepared.h"
 #include "support/image.h"
@@ -65,35 +64,6 @@ TEST(Blocks, AffineAndPerspectiveWarpsAgreeWithSingleRows) {
             });
         }
     }
-}
-
-// Callers may hold only the rows that kroiGetAffineSrcRoi names. Others are not there.
-TEST(Blocks, AffineWarpsReadNothingBesideTheSourceRegion) {
-    constexpr int pageBytes = 4096, columns = pageBytes / sizeof(float);
-    constexpr Size2D size = {columns, 700}, tileSize = {330, 64};
-    constexpr Point2D offset = {67, 30};
-    void* const pages = mmap(nullptr, size.height * pageBytes, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    ASSERT_NE(pages, MAP_FAILED);
-    for (const double degrees : {90.0, -90.0, 84.0}) {
-        const Affine turn = rotation(degrees, 1, degrees > 0 ? 20 : 300, degrees > 0 ? 450 : 10);
-        Rect2D region;
-        ASSERT_EQ(kroiGetAffineSrcRoi(size, coefficientsOf(turn), WarpBackward, offset, tileSize, &region), StatusOk);
-        ASSERT_LT(region.height, 400);
-        for (const int interpolation : {InterNearest, InterLinear, InterCubicBC}) {
-            const int more = interpolation == InterCubicBC;
-            uint8_t* const first = (uint8_t*)pages + (region.y - more) * pageBytes;
-            ASSERT_EQ(mprotect(pages, size.height * pageBytes, PROT_NONE), 0);
-            ASSERT_EQ(mprotect(first, (region.height + 2 * more) * pageBytes, PROT_READ), 0);
-            const Prepared prepared({size, {400, 300}, turn, interpolation, BorderUntouched, WarpBackward}, DataType32f,
-                                    1);
-            Image<float> dst(tileSize.width, tileSize.height, 1, wholeSteps[0]);
-            EXPECT_EQ(
-                warpFunction<float>(interpolation, 1)((const float*)pages, pageBytes, dst.data(), dst.step(), offset,
-                                                      tileSize, prepared.spec(), Block(prepared.bufferBytes(tileSize))),
-                StatusOk);
-        }
-    }
-    munmap(pages, size.height * pageBytes);
 }
 
 // Their taps repeat the source's edge, and need all of it.

@@ -1,9 +1,10 @@
-// The part of the source that an affine warp reads for a region of the destination.
+#include "geometry/warp/affine/source_region.h"
+
 #include <cfloat>
 #include <cmath>
 
 #include "frame/export.h"
-#include "geometry/warp/affine/paths.h"
+#include "geometry/warp/sampler.h"
 
 namespace q6::warp {
 namespace {
@@ -66,6 +67,21 @@ StatusCode getAffineSrcRoi(SizeOf<Int> srcSize, const double coeffs[2][3], int d
 }
 
 }  // namespace
+
+Bound2DL readableFor(Bound2DL region, const WarpRecord& record) {
+    const Bound2DL all = readableOf(record);
+    if (record.interpolation == InterNearest) return all;  // it reads less by itself
+    const std::optional<Bound2DL> read = footprintOf(region.real(), record.affine());
+    if (!read) return all;
+    // Beside the source, linear interpolation still takes two of its pixels.
+    const int64_t lastColumn = record.srcWidth - 1, lastRow = record.srcHeight - 1;
+    const Bound2DL part = {std::clamp<int64_t>(read->x0, 0, lastColumn - 1),
+                           std::clamp<int64_t>(read->y0, 0, lastRow - 1), std::clamp<int64_t>(read->x1, 1, lastColumn),
+                           std::clamp<int64_t>(read->y1, 1, lastRow)};
+    const int more = record.interpolation == InterCubicBC;
+    return intersection({part.x0 - more, part.y0 - more, part.x1 + more, part.y1 + more}, all);
+}
+
 }  // namespace q6::warp
 
 KRO_EXPORT(kroiGetAffineSrcRoi, q6::warp::getAffineSrcRoi<int>)

@@ -28,7 +28,7 @@ Point2DL middleOfInnerRuns(const Coverage& coverage) {
 }
 
 Samplers<float> samplersOf(const Job& job, const Coverage& coverage) {
-    auto [inner, edge] = samplersFor<float>(job.record, job.src, &job.border);
+    auto [inner, edge] = samplersFor<float>(job.record, {job.src, readableOf(job.record), &job.border});
     inner.rule = perspectiveRuleFor(inner.rule);
     edge.rule = perspectiveRuleFor(edge.rule);
     inner.lookahead =
