@@ -18,10 +18,10 @@
 #include <numeric>
 #include <span>
 
-#include "geometry/warp/affine/sums.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/job.h"
 #include "geometry/warp/source_copy.h"
+#include "geometry/warp/sums.h"
 
 namespace q6::warp {
 

@@ -4,6 +4,13 @@
 
 namespace q6::warp {
 
+StatusCode checkPlacement(const Call& call, const WarpRecord& record) {
+    const auto [x, y] = call.offset;
+    if ((call.src.step | call.dst.step) & (bytesOf(record.dataType) - 1)) return StatusBadStep;
+    if (x < 0 || y < 0 || x >= record.dstWidth || y >= record.dstHeight) return StatusOutOfRange;
+    return record.status();
+}
+
 // Fills are cheaper in groups of rows, even if they overlap the runs.
 void fillUncovered(const Job& job, Bound2DL region) {
     constexpr int rowsAtOnce = 32;

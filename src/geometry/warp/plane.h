@@ -23,6 +23,7 @@ namespace q6::warp {
 
 struct Point {
     double x, y;
+    friend constexpr Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
     friend constexpr Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
     friend constexpr bool operator==(Point, Point) = default;
 };

@@ -4,9 +4,9 @@
 // They answer false where they do not serve or do not pay; the band may then be written in part.
 #pragma once
 
-#include "geometry/warp/affine/sums.h"
 #include "geometry/warp/canvas.h"
 #include "geometry/warp/sampler.h"
+#include "geometry/warp/sums.h"
 
 namespace q6::warp {
 

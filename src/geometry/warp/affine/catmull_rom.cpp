@@ -1,8 +1,8 @@
 #include "geometry/warp/affine/catmull_rom.h"
 
-#include "geometry/warp/affine/sums.h"
 #include "geometry/warp/point.h"
 #include "geometry/warp/sampler.h"
+#include "geometry/warp/sums.h"
 
 namespace q6::warp {
 namespace {

@@ -17,13 +17,6 @@ static StatusCode warpRegion(const Job& job, Bound2DL region, uint8_t* buffer) {
     return warpRuns(job, region);
 }
 
-StatusCode checkPlacement(const Call& call, const WarpRecord& record) {
-    const auto [x, y] = call.offset;
-    if ((call.src.step | call.dst.step) & (bytesOf(record.dataType) - 1)) return StatusBadStep;
-    if (x < 0 || y < 0 || x >= record.dstWidth || y >= record.dstHeight) return StatusOutOfRange;
-    return record.status();
-}
-
 StatusCode warpAffine(const Call& call, Form form) {
     const auto [x, y] = call.offset;
     const auto [width, height] = call.size;

@@ -4,11 +4,11 @@
 
 #include <memory>
 
-#include "geometry/warp/affine/sums.h"
 #include "geometry/warp/bilinear/transform.h"
 #include "geometry/warp/blocks.h"
 #include "geometry/warp/remap/row_sampler.h"
 #include "geometry/warp/sampler.h"
+#include "geometry/warp/sums.h"
 
 namespace q6::warp::bilinear {
 
