@@ -22,8 +22,8 @@ struct Lookahead {
     }
 };
 
-// A slant is gentle where a run takes many bytes of each row of the source that it crosses, and crosses few rows. Who
-// does not know the slant yet asks whether any could be worth it.
+// A slant is gentle where a run crosses few rows of the source, takes many bytes of each, and shrinks them to no less
+// than a quarter. Who does not know the slant yet asks whether any could be worth it.
 bool isWorthPrefetching(const Source& source, int pixelBytes, bool isGentle = true);
 
 // For a transform from the destination to the source, whose shift does not matter.
