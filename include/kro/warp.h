@@ -117,8 +117,8 @@ StatusCode kroiGetAffineSrcRoi(Size2D srcSize, const double coeffs[2][3], int di
 StatusCode kroiGetAffineSrcRoi_L(Size2DL srcSize, const double coeffs[2][3], int direction, Point2DL dstRoiOffset, Size2DL dstRoiSize, Rect2DL* pSrcRoi);
 
 /* The affine warps. pSrc is pixel (0, 0) of the whole source; pDst is the first pixel of the region, which lies at
- * dstRoiOffset in the destination. Positions are running sums from the region's corner, so a tile can differ from the
- * whole image by their rounding. A shift by whole pixels is a copy, for the cubic only if B is 0.
+ * dstRoiOffset in the destination. Positions are running sums from the region's corner, so tiles can differ by their
+ * rounding, and by a level where a cubic only scales. A shift by whole pixels is a copy, for the cubic only if B is 0.
  * Statuses: StatusRecordMismatch: the record is not for this function. StatusNullPointer. WarningNothingDone: the
  * region's width or height is 0. StatusBadSize. StatusBadStep: a step is no multiple of the element size; it may be 0
  * or negative. StatusOutOfRange: the offset is outside the destination. WarningNoOverlap: the source does not reach the
@@ -157,10 +157,10 @@ StatusCode kroiWarpAffineNearest_64f_C1R_L(const double* pSrc, int64_t srcStep, 
 StatusCode kroiWarpAffineNearest_64f_C3R_L(const double* pSrc, int64_t srcStep, double* pDst, int64_t dstStep, Point2DL dstRoiOffset, Size2DL dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineNearest_64f_C4R_L(const double* pSrc, int64_t srcStep, double* pDst, int64_t dstStep, Point2DL dstRoiOffset, Size2DL dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 
-/* Linear: 2 x 2 pixels, mixed in single precision (64f in double). The last column and row also read the ones before
- * them, and lose good pixels beside missing ones there, such as NaN and -3.4 * 10^38. Integers are rounded in the
- * caller's mode. 8u also takes its positions in single precision: to 1/2048 of a pixel from column or row 4096 on, and
- * to whole ones from 2^23 on. */
+/* Linear: 2 x 2 pixels, mixed in single precision (64f in double). The last column and row, and all of a replicated
+ * border where 32f is only scaled, lose good pixels beside missing ones, such as NaN and -3.4 * 10^38. Integers are
+ * rounded in the caller's mode. 8u also takes its positions in single precision: to 1/2048 of a pixel from column or
+ * row 4096 on, and to whole ones from 2^23 on. */
 StatusCode kroiWarpAffineLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
