@@ -33,15 +33,16 @@ template <class F> Samplers<F> cubicSamplers(const WarpRecord& record, Sampler<F
     common.cubic->mirrors = !record.borderType.isInMemory() || record.numChannels == 3;
     Samplers<F> samplers = {common, common};
     auto& [inner, edge] = samplers;
-    inner.rule = CellRule::Truncated;
+    // Taps beyond a narrow part repeat its pixels: inner ones that rounding moves outward take nothing of a border.
+    const bool holdsABlock = common.source.readable.width() >= 4 && common.source.readable.height() >= 4;
+    inner.taps = holdsABlock ? Taps::InMemory : Taps::Clamped;
+    inner.rule = holdsABlock ? CellRule::Truncated : CellRule::HalfBelow;
     inner.kernel = cubicKernel<F>(record.dataType, record.numChannels, inner.taps);
     leaveRoom(inner, 1, 2);
     mixBorder(edge, record);
     const bool takesFloor = edge.taps == Taps::Constant && record.dataType != DataType64f;
     edge.rule = takesFloor ? CellRule::Floor : CellRule::HalfBelow;
     edge.kernel = cubicKernel<F>(record.dataType, record.numChannels, edge.taps);
-    const bool holdsABlock = common.source.readable.width() >= 4 && common.source.readable.height() >= 4;
-    if (!holdsABlock) inner = edge;
     return samplers;
 }
 

@@ -577,24 +577,31 @@ TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
     const Affine maps[] = {{2, 0, 3, 0, 2, 3},
                            {2, 0, 3 + 1e-9, 0, 2, 3 + 1e-9},
                            {2, 0, 3 - 1e-9, 0, 2, 3 - 1e-9},
+                           {2, 0, 3 + 5e-7, 0, 2, 3 + 5e-7},
+                           {2, 0, 3 - 5e-7, 0, 2, 3 - 5e-7},
                            {-2, 0, 11, 0, -2, 11},
                            {2, 0, 3, 0, -2, 11}};
-    for (const Affine& map : maps) {
-        const WarpCase warp = {{5, 5}, {15, 15}, map, InterLinear, BorderConstant};
-        Image<float> dst = destinationOf<float>(warp, 1);
-        Surrounded<float> src(warp, 1);
-        src.image.fill([](int, int, int) { return 7; });
-        for (const double border : {std::nan(""), -3.4e38}) {
-            const Prepared prepared(warp, DataType32f, 1);
-            WarpRecord record = prepared.record();
-            record.borderValues[0] = border;
-            q6::warp::storeRecord((WarpSpec*)prepared.spec(), record);
-            warpInto(dst, {0, 0, 14, 14}, src, prepared);
-            for (int i = 3; i <= 11; ++i)
-                for (const float value : {dst.get(3, i), dst.get(11, i), dst.get(i, 3), dst.get(i, 11)})
-                    EXPECT_EQ(value, 7);
+    for (const Affine& map : maps)
+        for (const int interpolation : {InterLinear, InterCubicBC}) {
+            const WarpCase warp = {{5, 5}, {15, 15}, map, interpolation, BorderConstant};
+            const int rim = interpolation == InterCubicBC ? 5 : 3, size = 15 - 2 * rim;
+            Image<float> dst = destinationOf<float>(warp, 1);
+            Surrounded<float> src(warp, 1);
+            src.image.fill([](int, int, int) { return 7; });
+            for (const double border : {std::nan(""), -3.4e38}) {
+                const Prepared prepared(warp, DataType32f, 1);
+                WarpRecord record = prepared.record();
+                record.borderValues[0] = border;
+                q6::warp::storeRecord((WarpSpec*)prepared.spec(), record);
+                for (const int width : {15, 1}) {
+                    for (int x = 0; x < 15; x += width) warpInto(dst, {x, 0, x + width - 1, 14}, src, prepared);
+                    for (int i = 0; i < size; ++i)
+                        for (const float value : {dst.get(rim, rim + i), dst.get(14 - rim, rim + i),
+                                                  dst.get(rim + i, rim), dst.get(rim + i, 14 - rim)})
+                            EXPECT_NEAR(value, 7, 1e-5) << interpolation << ", " << width;
+                }
+            }
         }
-    }
 }
 
 TEST(AffineWarp, ChecksInOrder) {
