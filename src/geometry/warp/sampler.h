@@ -1,6 +1,7 @@
 // Pixels from positions: the part of the affine and the perspective warp that they have in common.
 //
-//     const Samplers<float> samplers = samplersFor<float>(record, src, &borderPixel);     // <double> for 64f
+//     const Source source = {src, readableOf(record), &borderPixel};
+//     const Samplers<float> samplers = samplersFor<float>(record, source);     // <double> for 64f
 //     sample(samplers.inner, positions, canvas.at(run.first, y), run.count());
 //
 // A run goes in pieces through two steps: positions become cells (cells.h), which does not depend on the type of the
