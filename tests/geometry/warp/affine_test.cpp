@@ -584,7 +584,8 @@ TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
     for (const Affine& map : maps)
         for (const int interpolation : {InterLinear, InterCubicBC}) {
             const WarpCase warp = {{5, 5}, {15, 15}, map, interpolation, BorderConstant};
-            const int rim = interpolation == InterCubicBC ? 5 : 3, size = 15 - 2 * rim;
+            const bool isCubic = interpolation == InterCubicBC;
+            const int rim = isCubic ? 5 : 3, size = 15 - 2 * rim;
             Image<float> dst = destinationOf<float>(warp, 1);
             Surrounded<float> src(warp, 1);
             src.image.fill([](int, int, int) { return 7; });
@@ -598,7 +599,7 @@ TEST(AffineWarp, ABorderWithoutAShareMayBeAnything) {
                     for (int i = 0; i < size; ++i)
                         for (const float value : {dst.get(rim, rim + i), dst.get(14 - rim, rim + i),
                                                   dst.get(rim + i, rim), dst.get(rim + i, 14 - rim)})
-                            EXPECT_NEAR(value, 7, 1e-5) << interpolation << ", " << width;
+                            EXPECT_NEAR(value, 7, isCubic ? 1e-5 : 0) << interpolation << ", " << width;
                 }
             }
         }
