@@ -32,8 +32,8 @@ typedef struct ThresholdAdaptiveGaussSpec ThresholdAdaptiveGaussSpec;
 StatusCode kroiThresholdAdaptiveBoxGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pBufferSize);
 StatusCode kroiThresholdAdaptiveGaussGetBufferSize(Size2D roiSize, Size2D maskSize, DataType dataType, int numChannels, int* pSpecSize, int* pBufferSize);
 
-/* Against the plain mean. delta times the mask's area is rounded to single precision, and the rest is exact. Masks from
- * 13 x 13 on, and from 7 x 7 on in place in regions less than 32 pixels wide, may round their sums to single precision.
+/* Against the plain mean, whose sums are exact. delta times the mask's area is rounded to single precision, under large
+ * masks to a whole number.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadMaskSize, StatusBadBorder. StatusSizeTooLarge: as the query. */
 StatusCode kroiThresholdAdaptiveBox_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D roiSize, Size2D maskSize, float delta, uint8_t valueAbove, uint8_t valueNotAbove, unsigned borderType, uint8_t borderValue, uint8_t* pBuffer);
 StatusCode kroiThresholdAdaptiveBox_8u_C1IR(uint8_t* pSrcDst, int srcDstStep, Size2D roiSize, Size2D maskSize, float delta, uint8_t valueAbove, uint8_t valueNotAbove, unsigned borderType, uint8_t borderValue, uint8_t* pBuffer);
