@@ -40,7 +40,7 @@ template <Layout layout, class Result> auto intoRow(Result* row) {
 
 // ---- Exact sums
 
-// Sums of bytes are integers, and exact unless they might saturate. Those of words are in single precision: exact while
+// Sums of bytes are formed in integers unless they might saturate. Those of words are in single precision: exact while
 // no value on the way passes 2^24. Then integers give the same, and faster.
 template <class T, int channels> bool integersServe(Size2DL mask) {
     if constexpr (sizeof(T) == 1) {

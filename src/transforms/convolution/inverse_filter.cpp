@@ -16,7 +16,7 @@ struct DeconvFftRecord {
     float threshold;
     float* kernel;  // as the caller gave it
     uint8_t *work, *spec;
-    Complex32f *image, *spectrum, *reciprocals;  // with room for all channels, which only the last uses
+    Complex32f *image, *spectrum, *reciprocals;  // each has room for all channels; only the last needs it
 
     // Places the parts in a block, or only measures them. The size is a fixed formula.
     StatusCode layOut(void* state, int channels, int order, int* size) {
