@@ -46,8 +46,8 @@ StatusCode kroiLUT_GetSize(InterpolationType interpolation, DataType dataType, C
  *   InterLinear    the line through both points
  *   InterCubicBC   the cubic through them and their two neighbours, or the line if two of these four levels are equal
  *                  or as good as equal; all channels are linear if one has fewer than four levels
- * Integers are rounded to nearest, halves up but for the slope's rounding, and saturated. Where a linear or cubic piece
- * leaves a single input within the type's range, that input takes the value of the piece's lower level.
+ * Integers are rounded to nearest, halves up unless the slope's own rounding lowers them, and saturated. Where a linear
+ * or cubic piece leaves a single input within the type's range, that input takes the value of the piece's lower level.
  * Levels should increase: where pieces overlap, the type and the region's size decide which one holds.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadInterpolation: none of the above. StatusBadChannel: `channels`
  * is no ChannelCode. StatusTooFewLutLevels: a channel has fewer than two. After an error, do not use the record. */

@@ -157,10 +157,10 @@ StatusCode kroiWarpAffineNearest_64f_C1R_L(const double* pSrc, int64_t srcStep, 
 StatusCode kroiWarpAffineNearest_64f_C3R_L(const double* pSrc, int64_t srcStep, double* pDst, int64_t dstStep, Point2DL dstRoiOffset, Size2DL dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineNearest_64f_C4R_L(const double* pSrc, int64_t srcStep, double* pDst, int64_t dstStep, Point2DL dstRoiOffset, Size2DL dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 
-/* Linear: 2 x 2 pixels, mixed in single precision (64f in double). Those of weight 0 count as well: a NaN spoils every
- * pixel that has it among them. So can the -3.4 * 10^38 of a missing pixel in the last column and row and, where 32f is
- * only scaled, in the border that repeats these. Integers are rounded in the caller's mode. 8u also takes its positions
- * in single precision: to 1/2048 of a pixel from column or row 4096 on, and to whole ones from 2^23 on. */
+/* Linear: 2 x 2 pixels, mixed in single precision (64f in double). A NaN among them spoils the result, even with weight
+ * 0. So can -3.4 * 10^38, another mark for missing pixels, at positions on the source's last column and row and, where
+ * 32f is only scaled, in the border that repeats these. Integers are rounded in the caller's mode. 8u also takes its
+ * positions in single precision: to 1/2048 of a pixel from column or row 4096 on, and to whole ones from 2^23 on. */
 StatusCode kroiWarpAffineLinear_8u_C1R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);
 StatusCode kroiWarpAffineLinear_8u_C4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Point2D dstRoiOffset, Size2D dstRoiSize, const WarpSpec* pSpec, uint8_t* pBuffer);

@@ -1,6 +1,5 @@
 #include "geometry/warp/affine/source_region.h"
 
-#include <cfloat>
 #include <cmath>
 
 #include "frame/export.h"
