@@ -221,7 +221,7 @@ TEST(AdaptiveThreshold, LargeMasksCountEveryLevel) {
     for (const auto& [radius, delta, row] : {std::tuple(129, 0.0f, 5), {126, -10.0f, lightRow}})
         for (const int width : {31, 32}) {
             Source src({width, lightRow + 1}, 1, radius, BorderInMem);
-            src.image.fill([&](int, int y, int) {
+            src.image.fill([radius = radius](int, int y, int) {
                 const int below = y - radius - lightRow;
                 return below < -radius ? 255 : below == 0 ? 210 : below == 5 ? 190 : 200;
             });
