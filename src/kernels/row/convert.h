@@ -28,9 +28,8 @@ struct TowardZero {
 struct InCurrentMode {  // the processor's
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) { return roundToInt(a); }
 };
-// The next two need a processor that rounds to nearest.
-using NearestEven = InCurrentMode;
-// The largest number below one half lifts halves, and nothing else, to the next integer.
+// In a processor that rounds to nearest, the largest number below one half lifts halves, and nothing else, to the next
+// integer.
 struct HalvesAway {
     template <class T, int N> KRO_INLINE static Lanes<int32_t, N> round(Lanes<T, N> a) {
         constexpr T almostHalf = std::is_same_v<T, float> ? T(0x1.fffffep-2) : T(0x1.fffffffffffffp-2);
@@ -61,7 +60,7 @@ template <class Rounding, class Use> [[gnu::noinline]] void callApart(const Use&
 // Calls use(policy) once, with a processor that rounds to nearest and respects denormals, and leaves no trace in it.
 template <class Use> KRO_INLINE void withRounding(int roundMode, Use use) {
     const QuietScope scope(_MM_ROUND_MASK | _MM_DENORMALS_ZERO_MASK);
-    if (roundMode == RoundNear) callApart<NearestEven>(use);
+    if (roundMode == RoundNear) callApart<InCurrentMode>(use);
     else if (roundMode == RoundZero) callApart<TowardZero>(use);
     else callApart<HalvesAway>(use);
 }
