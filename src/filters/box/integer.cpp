@@ -42,6 +42,7 @@ template <class T, Halves halves> struct Mean {
     }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<float, N> sum) const { return saturate<T>(whole(sum)); }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint16_t, N> sum) const { return (*this)(toFloat(sum)); }
+    template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<double, N> sum) const { return (*this)(toFloat(sum)); }
     template <int N> KRO_INLINE Lanes<T, N> operator()(Lanes<uint32_t, N> sum) const {
         return (*this)(toFloat(bitsAs<int32_t>(sum)));
     }
@@ -89,16 +90,8 @@ template <class T, Layout layout> class IntegerBox {
 public:
     explicit IntegerBox(const Call<T>& call) : call(call), mask(call.mask) {}
 
-    // Columns and windows are summed in the narrowest integers that hold them.
     void run() const {
-        if constexpr (sizeof(T) == 1) {
-            if (area <= mostBytesIn16Bits) return filterRows<uint16_t, uint16_t>();
-            if (area <= mostIn32Bits<T> && mask.height <= highestMaskForWordSums)
-                return filterRows<uint16_t, uint32_t>();
-        }
-        if (area <= mostIn32Bits<T>) filterRows<uint32_t, uint32_t>();
-        else if (mask.height <= mostIn32Bits<T>) filterRows<uint32_t, int64_t>();
-        else filterRows<int64_t, int64_t>();
+        withNarrowestSums<T>(mask, [&](auto column, auto window) { filterRows<decltype(column), decltype(window)>(); });
     }
 
 private:
