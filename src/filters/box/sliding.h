@@ -123,7 +123,7 @@ private:
 };
 
 // Floats add the entering column less the leaving one, pixel by pixel. Runs at least as long as the mask begin afresh.
-template <int channels, Grouping firstWindow = oneByOne> class SlidingFloats {
+template <int channels, int chains = 1> class SlidingFloats {
 public:
     using Total = float;
 
@@ -151,8 +151,7 @@ private:
 
     Four firstSum() {
         steps = 0;
-        return groupedSum(maskWidth, firstWindow,
-                          [from = leaving](int64_t x) { return Four::load(from + x * channels); });
+        return sumInChains<chains>(maskWidth, [from = leaving](int64_t x) { return Four::load(from + x * channels); });
     }
 
     const float* leaving;
