@@ -17,7 +17,8 @@ template <class Sum, class T, int N> KRO_INLINE Lanes<Sum, N> difference(Lanes<T
     } else {
         using Wide = typename IntegersOf<2 * sizeof(T)>::Signed;
         const auto exact = widen<Wide>(entering) - widen<Wide>(leaving);
-        if constexpr (sizeof(Sum) == sizeof(Wide)) return bitsAs<Sum>(exact);
+        if constexpr (std::is_same_v<Sum, float>) return toFloat(widen<int32_t>(exact));
+        else if constexpr (sizeof(Sum) == sizeof(Wide)) return bitsAs<Sum>(exact);
         else return bitsAs<Sum>(widen<SignedLike<Sum>>(exact));
     }
 }
