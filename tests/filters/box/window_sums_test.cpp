@@ -2,6 +2,7 @@
 #include <kro/window_sums.h>
 
 #include <cmath>
+#include <numeric>
 #include <utility>
 
 #include "support/bordered.h"
@@ -260,6 +261,17 @@ TEST(SumWindowColumn, sums) {
     checkLines<uint8_t>(false, CHANNELS(kroiSumWindowColumn_8u32f));
     checkLines<uint16_t>(false, CHANNELS(kroiSumWindowColumn_16u32f));
     checkLines<int16_t>(false, CHANNELS(kroiSumWindowColumn_16s32f));
+}
+
+TEST(SumWindowColumn, highMasksOnWideImages) {
+    constexpr int width = 8200, mask = 300;
+    std::vector<uint16_t> src(width);
+    std::iota(src.begin(), src.end(), uint16_t(50000));
+    std::vector<float> dst(width);
+    EXPECT_TRUE(runsCleanly([&] {
+        kroiSumWindowColumn_16u32f_C1R(src.data(), 0, dst.data(), 4 * width, {width, 1}, mask, mask - 1);
+    }));
+    for (int x = 0; x < width; ++x) ASSERT_EQ(float(mask * src[x]), dst[x]) << x;
 }
 
 TEST(SumWindowLines, termsThatCancelGiveZeroWhenRoundingDown) {
