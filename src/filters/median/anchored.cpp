@@ -2,7 +2,7 @@
 #include <kro/median.h>
 
 #include "filters/median/exchanges.h"
-#include "filters/unordered.h"
+#include "filters/median/unordered.h"
 #include "frame/export.h"
 #include "frame/rounding.h"
 #include "frame/steps.h"

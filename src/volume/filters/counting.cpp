@@ -1,28 +1,18 @@
 #include "volume/filters/counting.h"
 
-#include <array>
-
-#include "filters/median/counting.h"
-
 namespace q6::volume {
 namespace {
 
 using median::Keys, median::together;
-constexpr int mostKept = 12 * 12 * 12;
 
-// For rows that fill a register, but not all those of sixteen windows: the last registers overlap.
+// For rows that fill a register, but not all those of sixteen windows.
 template <class T> [[gnu::noinline]] void mediansOfNarrowRows(const Windows<T>& windows) {
-    using Voxels = OneRegister<T>;
-    std::array<int64_t, Keys<T>::registers> places;
-    for (int r = 0; r < Keys<T>::registers; ++r)
-        places[r] = std::min<int64_t>(r * Voxels::size, windows.size.width - Voxels::size);
     for (int64_t y = 0; y < windows.size.height; ++y) {
+        const SixteenWindows<T> group(windows, 0, y);
         const auto bitsOf = [=](int64_t i) KRO_INLINE_LAMBDA {
-            const T* const row = windows.cellAt(i, 0, y);
-            return eachRegister<Keys<T>>([&](int r) KRO_INLINE_LAMBDA { return Voxels::load(row + places[r]).r[0]; });
+            return bitsAs<median::Key<T>>(group.valuesAt(i));
         };
-        const auto medians = bitsAs<T>(median::bitsOfMedians<T, mostKept>(windows.count(), bitsOf));
-        for (int r = 0; r < Keys<T>::registers; ++r) asLanes<T>(medians.r[r]).store(windows.dst.at(places[r], y));
+        group.put(bitsAs<T>(median::bitsOfMedians<T, mostKept>(windows.count(), bitsOf)));
     }
 }
 

@@ -6,8 +6,8 @@
 
 namespace q6::volume {
 
-// Does nothing and answers false when the mask or the plane is not suitable. Where a window holds NaN or zeros of both
-// signs, the result is yet to be corrected. T is uint8_t, uint16_t, int16_t, float or double.
+// Does nothing and answers false when the mask or the plane is not suitable. Where a window holds NaN, the result is
+// yet to be corrected. T is uint8_t, uint16_t, int16_t, float or double.
 template <class T> bool mediansByLayers(const Windows<T>& windows);
 
 }  // namespace q6::volume

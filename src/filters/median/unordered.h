@@ -1,10 +1,9 @@
-// NaN and -0: the floats among which it shows in what order minima and maxima are taken. Filters look for them, and
-// compare in their fastest order where there are none.
+// NaN and -0: the floats among which it shows in what order minima and maxima are taken.
 #pragma once
 
 #include "kernels/row/copy.h"
 
-namespace q6 {
+namespace q6::median {
 
 inline bool holdsUnordered(const float* row, int64_t length) {
     using Eight = Lanes<float, 8>;
@@ -36,4 +35,4 @@ inline bool holdsUnordered(const double* row, int64_t length) {
     return any(found);
 }
 
-}  // namespace q6
+}  // namespace q6::median
