@@ -14,7 +14,7 @@ namespace {
 using Pair = Lanes<double, 2>;
 
 // A few rows of results at once, which share the rows between them. `frame` begins above and left of the first one.
-// The usual comparisons let a NaN hide numbers, and the result is true if one may have.
+// Unless NaNs are skipped, one may hide numbers: then the result is true.
 template <class Side, int rows, bool skipsNaN>
 bool filterBand(Rows<const double> frame, Rows<double> dst, int64_t width) {
     const auto best = [](Pair held, Pair next) KRO_INLINE_LAMBDA {
