@@ -11,8 +11,6 @@ inline bool roundsToNearest() { return currentRounding() == _MM_ROUND_NEAREST; }
 // In this mode even exact sums tell floats from integers: terms that cancel give -0.
 inline bool roundsDown() { return currentRounding() == _MM_ROUND_DOWN; }
 
-inline bool readsDenormalsAsZeros() { return _mm_getcsr() & _MM_DENORMALS_ZERO_MASK; }
-
 // Whether an operation was invalid since clearInvalid(). Also true where that cannot be known: valgrind and some
 // emulators never raise a flag.
 inline bool isInvalidRaised() {

@@ -39,30 +39,12 @@ const Filter<uint16_t> unsignedWords[] = FILTERS(16u);
 const Filter<int16_t> signedWords[] = FILTERS(16s);
 const Filter<float> floats[] = FILTERS(32f);
 
-template <class T> T keep(bool largest, T held, T next) { return (largest ? held > next : held < next) ? held : next; }
+// These skip NaNs.
+double better(bool largest, double a, double b) { return largest ? std::fmax(a, b) : std::fmin(a, b); }
 
-// The result for pixel (x, y) of a region, with the comparisons in their order.
-template <class T>
-T expectedAt(bool largest, const Seen<T>& seen, Region region, Size2D mask, unsigned border, int x, int y, int c) {
-    const int left = (mask.width - 1) / 2, top = (mask.height - 1) / 2;
-    int firstColumn = x - left, firstRow = y - top, pieceTop = 0;
-    if (region.width > mask.width && region.height > mask.height) {
-        const int above = border & BorderInMemTop ? 0 : top;
-        const int below = region.height - (border & BorderInMemBottom ? 0 : mask.height / 2);
-        pieceTop = y >= below ? below : y >= above ? above : 0;
-        const bool mirror = (border & 15) == BorderMirror;
-        const bool inRightBand = x == region.width - 1 && !(border & BorderInMemRight) && y >= above && y < below;
-        firstRow -= mirror && mask.height == 2 && y >= below;
-        firstColumn -= mirror && mask.width == 2 && inRightBand;
-    }
-    T best = 0;
-    for (int place = 0; place < mask.height; ++place) {
-        const int row = region.y + firstRow + (place + mask.height - (y - pieceTop) % mask.height) % mask.height;
-        T ofRow = seen.get(region.x + firstColumn, row, c);
-        for (int i = 1; i < mask.width; ++i) ofRow = keep(largest, ofRow, seen.get(region.x + firstColumn + i, row, c));
-        best = place ? keep(largest, best, ofRow) : ofRow;
-    }
-    return best;
+// Of zeros with both signs, either may come.
+template <class T> void dropSignsOfZeros(Image<T>& image) {
+    image.fill([&](int x, int y, int c) { return image.get(x, y, c) + T(0); });
 }
 
 template <class T, class Fill>
@@ -74,9 +56,15 @@ void check(const Filter<T>& filter, Size2D size, Size2D mask, unsigned border, F
     Image<T> expected(dst.fill([](int x, int, int) { return x; }));
     const Seen<T> seen(src, region, mask, border);
     expected.fill([&](int x, int y, int c) {
-        return c < filter.written ? expectedAt(filter.largest, seen, region, mask, border, x, y, c) : T(x);
+        if (c >= filter.written) return double(T(x));
+        double best = NAN;
+        for (int i = 0; i < mask.width * mask.height; ++i)
+            best = better(filter.largest, best, seen.get(x + i % mask.width, y + i / mask.width, c));
+        return best;
     });
     ASSERT_EQ(StatusOk, filter(firstOf(src, region), src.step(), dst.data(), dst.step(), size, mask, border));
+    dropSignsOfZeros(dst);
+    dropSignsOfZeros(expected);
     ASSERT_TRUE(sameBits(dst, expected)) << "mask " << mask.width << " x " << mask.height << ", border " << border;
 }
 
@@ -117,14 +105,31 @@ TEST(Extrema, masksOfAnySide) {
     }
 }
 
-TEST(Extrema, zerosAndNaNShowTheOrder) {
+TEST(Extrema, skipsNaN) {
     std::mt19937 random(1);
-    checkAll(floats, [&](Image<float>& image) { image.fill([&](int, int, int) { return fewValues<float>(random); }); });
-    for (const float rare : {-0.0f, NAN})
+    for (const int others : {1, 3, 20})  // the last image leaves many masks without a number
         checkAll(floats, [&](Image<float>& image) {
-            image.fill([&](int, int, int) { return random() % 3 == 0 && std::isnan(rare) ? 1 + random() % 9 : 0; });
-            image.set(int(random() % image.width), int(random() % image.height), 0, rare);
+            image.fill([&](int, int, int) { return random() % others ? NAN : fewValues<float>(random); });
         });
+    checkAll(floats, [&](Image<float>& image) {
+        fillSlopes(image);
+        image.set(int(random() % image.width), int(random() % image.height), 0, NAN);
+    });
+}
+
+TEST(Extrema, skipsConstantsThatAreNaN) {
+    const float src[] = {NAN, 1, 2, NAN, 3, NAN, NAN, NAN, NAN};
+    float dst[9] = {};
+    const auto filter = [&](Size2D mask) {
+        Block buffer(1000, 1);
+        EXPECT_EQ(StatusOk, kroiFilterMinBorder_32f_C1R(src, 12, dst, 12, {3, 3}, mask, BorderConstant, NAN, buffer));
+        std::replace_if(
+            dst, dst + 9, [](float value) { return value != value; }, -1.0f);
+        return std::vector(dst, dst + 9);
+    };
+    EXPECT_EQ((std::vector<float>{1, 1, 1, 3, 3, 3, -1, -1, -1}), filter({3, 1}));
+    EXPECT_EQ((std::vector<float>{-1, 1, 2, -1, 1, 2, -1, 3, -1}), filter({1, 3}));
+    EXPECT_EQ(std::vector<float>(9, 1), filter({9, 9}));
 }
 
 TEST(Extrema, stepsMayBeNegativeAndAreRoundedDown) {
@@ -135,14 +140,12 @@ TEST(Extrema, stepsMayBeNegativeAndAreRoundedDown) {
 }
 
 TEST(Extrema, runsCleanly) {
-    for (const Filter<float>& filter : floats)
-        for (const float first : {1.0f, -0.0f}) {
-            Image<float> src(37, 20, filter.channels, gapless), dst(src.fillRandom(1));
-            src.set(0, 0, 0, first);
-            EXPECT_TRUE(runsCleanly([&] {
-                filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), {9, 9}, BorderConstant);
-            }));
-        }
+    for (const Filter<float>& filter : floats) {
+        Image<float> src(37, 20, filter.channels, gapless), dst(src.fillRandom(1));
+        EXPECT_TRUE(runsCleanly([&] {
+            filter(src.data(), src.step(), dst.data(), dst.step(), src.size(), {9, 9}, BorderConstant);
+        }));
+    }
 }
 
 TEST(Extrema, checksInOrder) {
@@ -183,32 +186,26 @@ TEST(Extrema, bufferSizes) {
     EXPECT_EQ(128, size);
 }
 
-TEST(Extrema3x3, comparesInTheOrderOfRowAndColumn) {
+TEST(Extrema3x3, skipsNaN) {
     std::mt19937 random(1);
     for (const bool largest : {true, false})
-        for (const int width : {1, 2, 3, 4, 7, 61})
-            for (const int height : {1, 2, 4, 9}) {
-                Image<double> src(width + 2, height + 2, 1, {3, 8}), dst(width, height, 1, {5, 16}), expected(dst);
-                src.fill([&](int, int, int) { return fewValues<double>(random); });
-                const auto best = [&](double a, double b) {
-                    return keep(largest, a, b);
-                };
-                const auto across = [&](int x, int y) {
-                    const double left = src.get(x, y), centre = src.get(x + 1, y), right = src.get(x + 2, y);
-                    if (height == 1) return best(best(left, centre), right);
-                    const bool inSecondPair = x < width / 4 * 4 && x % 4 >= 2;
-                    return inSecondPair ? best(centre, best(left, right)) : best(best(left, right), centre);
-                };
-                expected.fill([&](int x, int y, int) {
-                    const double top = across(x, y), centre = across(x, y + 1), bottom = across(x, y + 2);
-                    if (height == 1) return best(bottom, best(centre, top));
-                    return best(y == 0 ? best(centre, top) : best(top, centre), bottom);
-                });
-                const auto filter = largest ? kroiDilate3x3_64f_C1R : kroiErode3x3_64f_C1R;
-                const double* const first = firstOf(src, {1, 1, width, height});
-                ASSERT_EQ(StatusOk, filter(first, src.step() + 4, dst.data(), dst.step() + 7, dst.size()));
-                ASSERT_TRUE(sameBits(dst, expected));
-            }
+        for (const int others : {1, 3, 20})
+            for (const int width : {1, 2, 3, 4, 7, 61})
+                for (const int height : {1, 2, 4, 9}) {
+                    Image<double> src(width + 2, height + 2, 1, {3, 8}), dst(width, height, 1, {5, 16}), expected(dst);
+                    src.fill([&](int, int, int) { return random() % others ? NAN : fewValues<double>(random); });
+                    expected.fill([&](int x, int y, int) {
+                        double best = NAN;
+                        for (int i = 0; i < 9; ++i) best = better(largest, best, src.get(x + i % 3, y + i / 3));
+                        return best;
+                    });
+                    const auto filter = largest ? kroiDilate3x3_64f_C1R : kroiErode3x3_64f_C1R;
+                    const double* const first = firstOf(src, {1, 1, width, height});
+                    ASSERT_EQ(StatusOk, filter(first, src.step() + 4, dst.data(), dst.step() + 7, dst.size()));
+                    dropSignsOfZeros(dst);
+                    dropSignsOfZeros(expected);
+                    ASSERT_TRUE(sameBits(dst, expected));
+                }
 }
 
 TEST(Extrema3x3, checksInOrder) {
