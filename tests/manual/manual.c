@@ -36,9 +36,9 @@ static bool isEvenlyBright(void) {
     return fabsf(edge / middle - 1) < 0.05f;
 }
 
-static bool hasOnlyPhases(void) {
-    const float re = at(pDst, 1, 5), im = at(pDst, 2, 5);
-    return fabsf(re * re + im * im - 1) < 1e-6f;
+static bool hasRootsOfMagnitudes(void) {
+    const float root = hypotf(at(pDst, 1, 5), at(pDst, 2, 5)), magnitude = hypotf(at(pSrc, 1, 5), at(pSrc, 2, 5));
+    return fabsf(root * root / magnitude - 1) < 1e-5f;
 }
 
 static int byteAt(const void* image, int x, int y) { return ((const uint8_t*)image)[y * rowBytes + x]; }
@@ -100,7 +100,7 @@ static const struct {
     {"krorFilterMedian_8u_C1V", hasMediansOfFiveFrames},
     {"kroiWTInv_32f_C1R", isSource},
     {"kroiCopy_32f_C1R", isEvenlyBright},  // the end of the deconvolution
-    {"kroiCplxExtendToPack_32fc32f_C1R", hasOnlyPhases},
+    {"kroiCplxExtendToPack_32fc32f_C1R", hasRootsOfMagnitudes},
 };
 
 static atomic_int checked, failed;

@@ -67,6 +67,22 @@ TEST(QualityIndex, OfBrightImagesWithLittleContrastAndOfLongOnes) {
     }
 }
 
+TEST(QualityIndex, DoesNotDependOnBrightness) {
+    for (const float scale : {1e-13f, 1e-10f, 1e-3f, 1.0f, 1e10f}) {
+        Image<float> a(40, 30, 1), b(a);
+        a.fill([=](int x, int y, int) { return scale * (0.2f + 0.01f * float(x * y % 37)); });
+        b.fill([&](int x, int y, int) { return a.get(x, y) + scale * 0.01f * float((x + y) % 5); });
+        float index;
+        const auto compare = [&] {
+            return kroiQualityIndex_32f_C1R(a.data(), a.step(), b.data(), b.step(), a.size(), &index, Block(512));
+        };
+        EXPECT_EQ(compare(), StatusOk) << scale;
+        EXPECT_NEAR(index, plainIndex(a, b, 0), 1e-5);
+        for (Image<float>* each : {&a, &b}) each->fill([=](int, int, int) { return 0.7f * scale; });
+        EXPECT_EQ(compare(), StatusZeroDenominator) << scale;
+    }
+}
+
 TEST(QualityIndex, RunsCleanly) {
     Image<uint16_t> a(37, 3, 4), b(37, 3, 4);
     a.fillRandom(1);

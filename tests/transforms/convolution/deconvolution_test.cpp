@@ -113,6 +113,34 @@ TEST(DeconvLR, followsTheIteration) {
             }
 }
 
+TEST(DeconvLR, everyStepUndoesMoreOfAMotion) {
+    constexpr int k = 5;
+    const float shares[k] = {0, 0, 0.5f, 0.3f, 0.2f};  // along a row, to one side
+    Image<float> kernel(k, k, 1, gapless), sharp(60, 50, 1, gapless), dst(sharp);
+    kernel.fill([&](int x, int y, int) { return y == k / 2 ? shares[x] : 0; });
+    sharp.fill([](int x, int y, int) { return (x / 3 + y / 4) % 2 ? 200 : 50; });
+    const Image<float> blurred = Image<float>(sharp).fill([&](int x, int y, int) {
+        float sum = 0;
+        for (int i = 0; i < k; ++i) sum += shares[i] * sharp.get(std::clamp(x + k / 2 - i, 0, 59), y);
+        return sum;
+    });
+    int bytes = 0;
+    ASSERT_EQ(StatusOk, kroiDeconvLRGetSize_32f(1, k, {64, 54}, &bytes));
+    Block state(bytes);
+    ASSERT_EQ(StatusOk, kroiDeconvLRInit_32f_C1R(state, kernel.data(), k, {64, 54}, threshold));
+    double least = INFINITY;
+    for (const int iterations : {1, 5, 20, 100}) {
+        EXPECT_EQ(StatusOk, kroiDeconvLR_32f_C1R(blurred.data(), blurred.step(), dst.data(), dst.step(), dst.size(),
+                                                 iterations, state));
+        double error = 0;
+        for (int y = 10; y < 40; ++y)
+            for (int x = 10; x < 50; ++x) error += std::fabs(dst.get(x, y) - sharp.get(x, y)) / 1200;
+        EXPECT_LT(error, 0.7 * least) << iterations;
+        least = error;
+    }
+    EXPECT_LT(least, 2);
+}
+
 TEST(DeconvFFT, undoesABlur) {
     for (const int channels : {1, 3}) {
         Image<float> kernel = positive(3, 3, channels, 0.4f, {3, 0}), sharp = positive(14, 11, channels, 2000);
