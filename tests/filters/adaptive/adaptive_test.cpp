@@ -101,7 +101,8 @@ TEST(AdaptiveThreshold, FlatPagesAreAboveIfDeltaIs) {
                 kroiThresholdAdaptiveGaussInit(size, {side, side}, DataType8u, 1, spec, 0);
                 Image<uint8_t> page(size.width, size.height), box = page, gauss = page, expected = page;
                 expected.fill([=](int, int, int) { return delta > 0 ? above : notAbove; });
-                for (int level = 0; level<256; level += side> 5 ? 51 : 1) {
+                const int stride = side == 101 ? 51 : 1;
+                for (int level = 0; level <= 255; level += stride) {
                     page.fill([=](int, int, int) { return level; });
                     kroiThresholdAdaptiveBox_8u_C1R(page.data(), page.step(), box.data(), box.step(), size,
                                                     {side, side}, delta, above, notAbove, BorderReplicate, 0, buffer);
