@@ -112,7 +112,8 @@ template <class T> void checkFaintNoise(Function<T>* function, int channels, boo
     src.set(0, 0, 0, -32768);  // for floats, the ends of the range
     src.set(1, 0, 0, 32767);
     const double squaredRange = 65535.0 * 65535;
-    std::vector<float> noise(channels, isEstimated ? 0 : float(900 / squaredRange));
+    const float level = isEstimated ? 0 : float(450 / squaredRange);
+    std::vector<float> noise(channels, level);
     int bytes = 0;
     ASSERT_EQ(kroiFilterWienerGetBufferSize(size, mask, channels, &bytes), StatusOk);
     ASSERT_EQ(function(src.at(mask.width - 1, mask.height - 1), src.step(), dst.data(), dst.step(), size, mask, {0, 0},
@@ -127,9 +128,8 @@ template <class T> void checkFaintNoise(Function<T>* function, int channels, boo
             ASSERT_NEAR(dst.get(x, y, channels - 1), mean + (pixel - mean) * gain, 0.51) << x << ", " << y;
             variances += variance / size.width / size.height;
         }
-    if (isEstimated) {
-        EXPECT_NEAR(noise[channels - 1] * squaredRange, variances, 0.01);
-    }
+    if (isEstimated) EXPECT_NEAR(noise[channels - 1] * squaredRange, variances, 0.01);
+    else EXPECT_EQ(noise[channels - 1], level);
 }
 
 TEST(Wiener, FindsFaintNoiseOnHighLevels) {
