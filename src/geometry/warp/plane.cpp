@@ -45,6 +45,16 @@ std::optional<Affine> inverseOf(const Affine& map) {
                   negated(c10) / det, c00 / det,          (c10 * c02 - c00 * c12) / det};
 }
 
+Affine withoutRounding(const Affine& map, Bound2DL rect) {
+    const auto [c00, c01, c02, c10, c11, c12] = map;
+    const Affine whole = {std::round(c00), std::round(c01), std::round(c02),
+                          std::round(c10), std::round(c11), std::round(c12)};
+    const Quad given = imageOf(rect.real(), map), meant = imageOf(rect.real(), whole);
+    Quad misses;
+    for (int i = 0; i < 4; ++i) misses[i] = given[i] - meant[i];
+    return whole.movesPixels() && farthestOf(misses) < farBeside ? whole : map;
+}
+
 // The transform with this linear part that carries one point onto the other.
 static Affine anchored(double c00, double c01, double c10, double c11, Point from, Point to) {
     return {c00, c01, (to.x - c00 * from.x) - c01 * from.y, c10, c11, (to.y - c10 * from.x) - c11 * from.y};

@@ -120,10 +120,21 @@ struct Affine {
     constexpr Point operator()(Point p) const { return {(c00 * p.x + c01 * p.y) + c02, (c10 * p.x + c11 * p.y) + c12}; }
     constexpr double determinant() const { return c00 * c11 - c01 * c10; }
     constexpr bool keepsAxes() const { return c01 == 0 && c10 == 0; }
+    // From pixels to pixels, one to one, as quarter turns and mirrors do.
+    bool movesPixels() const {
+        const auto isWhole = [](double coefficient) {
+            return coefficient == std::trunc(coefficient);
+        };
+        return std::fabs(determinant()) == 1 &&
+               std::ranges::all_of(std::bit_cast<std::array<double, 6>>(*this), isWhole);
+    }
     bool isSingular() const { return productsMatch(c00 * c11, c01 * c10); }
 };
 inline Affine affineAt(const double coeffs[2][3]) { return load((const Affine*)coeffs); }
 std::optional<Affine> inverseOf(const Affine& map);  // none where the determinant is below 2^-52
+
+// The transform that moves the rectangle's pixels, if this one does but for rounding: cos(pi / 2) is not 0.
+Affine withoutRounding(const Affine& map, Bound2DL rect);
 
 // Each carries the first three corners of one figure onto those of the other.
 Affine affineBetween(Bound2DL from, const Quad& to);

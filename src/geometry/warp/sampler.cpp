@@ -63,7 +63,7 @@ template <class F> Samplers<F> samplersFor(const WarpRecord& record, const Sourc
     Sampler<F> common = {};
     common.source = source;
     common.pixelBytes = record.pixelBytes();
-    if (record.interpolation == InterNearest) {
+    if (record.interpolation == InterNearest || record.isLinearCopy()) {
         const Sampler<F> nearest = nearestSampler<F>(common.source, record.dataType, record.numChannels);
         return {nearest, nearest};
     }

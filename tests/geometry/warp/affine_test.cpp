@@ -514,6 +514,50 @@ TEST(AffineWarp, RoundingInCoefficientsChangesNothing) {
             }
 }
 
+// Rounding in their coefficients must not mix in a neighbour, which may be missing.
+template <class T> void expectMovedPixels(Size2D from, Size2D to, const Affine& exact, const Affine& given) {
+    for (const int border : {BorderReplicate, BorderConstant, BorderUntouched, BorderInMem}) {
+        const WarpCase warp = {from, to, given, InterLinear, border, WarpBackward};
+        const Prepared prepared(warp, q6::dataTypeOf<T>, 1);
+        Surrounded<T> src(warp, 1);
+        src.image.fill([](int x, int y, int) {
+            const T values[] = {7, T(NAN), 3, std::numeric_limits<T>::lowest(), 5, T(INFINITY), T(0.1)};
+            return values[(3 * int64_t(x) + y) % 7];
+        });
+        Image<T> whole = destinationOf<T>(warp, 1), tiles = whole, expected = whole;
+        expected.fill([&](int x, int y, int c) {
+            const Point at = exact({double(x), double(y)});
+            const int column = std::clamp(int(at.x), 0, from.width - 1),
+                      row = std::clamp(int(at.y), 0, from.height - 1);
+            if (border == BorderReplicate || at == Point{double(column), double(row)}) return src.get(column, row, c);
+            return border == BorderConstant ? T(borderValues[c]) : expected.get(x, y, c);
+        });
+        const Bound2DL all = q6::warp::boundOf(q6::wide(to));
+        warpInto(whole, all, src, prepared);
+        warpInto(tiles, {0, 0, all.x1, all.y1 / 2}, src, prepared);
+        warpInto(tiles, {0, all.y1 / 2 + 1, all.x1, all.y1}, src, prepared);
+        EXPECT_TRUE(sameBits(whole, expected)) << describe(warp, 1) << ", " << from.width;
+        EXPECT_TRUE(sameBits(tiles, expected)) << describe(warp, 1) << ", " << from.width;
+    }
+}
+
+TEST(AffineWarp, TurnsAndMirrorsCopyPixels) {
+    const double c = std::cos(M_PI / 2), beside = 5 * std::cos(3 * M_PI / 2), half = std::sin(M_PI), off = 1e-13;
+    const struct {
+        Size2D from, to;
+        Affine exact, given;
+    } cases[] = {{{40, 30}, {30, 40}, {0, 1, 0, -1, 0, 29}, {c, 1, 0, -1, c, 29}},
+                 {{40, 30}, {35, 44}, {0, -1, 41, 1, 0, -3}, {-c, -1, 41 - off, 1, -c, -3 + off}},
+                 {{40, 30}, {40, 30}, {-1, 0, 39, 0, -1, 29}, {-1, half, 39, -half, -1, 29}},
+                 {{40, 30}, {40, 30}, {-1, 0, 39, 0, 1, 0}, {-1, 0, 39, 0, 1, 0}},
+                 {{40, 30}, {45, 33}, {1, 0, -2, 0, 1, 3}, {1, 0, -2 + off, 0, 1, 3 - off}},
+                 {{200000, 2}, {2, 200000}, {0, 1, 0, -1, 0, 1}, {beside, 1, 0, -1, beside, 1}}};
+    for (const auto& each : cases) {
+        expectMovedPixels<float>(each.from, each.to, each.exact, each.given);
+        expectMovedPixels<double>(each.from, each.to, each.exact, each.given);
+    }
+}
+
 // The cosine of a quarter turn in single precision puts one long side beside the source. Carried on beyond it, the
 // largest floats, by which height maps mark what they do not know, would become infinite.
 TEST(AffineWarp, PixelsBesideTheSourceTakeItsEdge) {

@@ -74,6 +74,35 @@ TEST(WarpForms, wideNearest) { CHECK_TYPES(kroiWarpAffineNearest, InterNearest);
 TEST(WarpForms, wideLinear) { CHECK_TYPES(kroiWarpAffineLinear, InterLinear); }
 TEST(WarpForms, wideCubic) { CHECK_TYPES(kroiWarpAffineCubic, InterCubicBC); }
 
+// Also where the source ends within the quadrangle. Without values the border is black.
+TEST(WarpForms, quadranglesFillWithTheirBorder) {
+    const double leaving[4][2] = {{-2, -2}, {9, -2}, {9, 9}, {-2, 9}},
+                 moved[4][2] = {{3, 3}, {14, 3}, {14, 14}, {3, 14}};
+    const auto src = Image<float>(12, 12, 3, wholeSteps[1]).fill([](int, int, int) { return 7; });
+    for (const int kind : {TransformAffine, TransformPerspective})
+        for (const auto& [interpolation, init] :
+             {std::pair(InterNearest, &kroiWarpQuadNearestInit), std::pair(InterLinear, &kroiWarpQuadLinearInit)})
+            for (const double* const border : {borderValues, (const double*)nullptr}) {
+                constexpr int type = BorderInMem | BorderConstant;
+                int specBytes = 0, initBytes = 0, bufferBytes = 0;
+                ASSERT_EQ(StatusOk, kroiWarpQuadGetSize(src.size(), leaving, to, moved, kind, DataType32f,
+                                                        interpolation, type, &specBytes, &initBytes));
+                Block spec(specBytes);
+                ASSERT_EQ(StatusOk, init(src.size(), leaving, to, moved, kind, DataType32f, 3, type, border, 0, spec));
+                ASSERT_EQ(StatusOk, kroiWarpGetBufferSize(spec, to, &bufferBytes));
+                Image<float> dst(to.width, to.height, 3, wholeSteps[1]);
+                EXPECT_EQ(StatusOk,
+                          warpFunction<float>(interpolation, 3, kind)(src.data(), src.step(), dst.data(), dst.step(),
+                                                                      origin, to, spec, Block(bufferBytes)));
+                EXPECT_TRUE(isNear(dst, 0,
+                                   [&](int x, int y, int c) {
+                                       const bool isCovered = std::min(x, y) >= 5 && std::max(x, y) <= 14;
+                                       return isCovered ? 7 : border ? border[c] : 0;
+                                   }))
+                    << kind << ", " << interpolation;
+            }
+}
+
 // A quadrangle around the whole source cuts nothing off.
 TEST(WarpForms, quadrangles) {
     const double around[4][2] = {{-16, -16}, {48, -16}, {48, 48}, {-16, 48}};

@@ -197,7 +197,7 @@ TEST(Super, LeftOverEntriesRepeatTheLastPixel) {
 TEST(Super, NaNReachesOnlyTheCellsThatCoverIt) {
     for (const Ratio ratio : ratios)
         for (const int channels : {1, 3, 4})
-            for (const double shift : {0.0, 0.5, 1 / 3.0})
+            for (const double shift : {0.0, 5e-11, 0.5, 1 / 3.0})
                 for (const float value : {NAN, INFINITY}) {
                     const Size2D from = {8 * ratio.p, 2}, to = {8 * ratio.q, 1};
                     Record record(from, to, {shift, 0});
@@ -356,7 +356,7 @@ TEST(Super, ShiftedFlatImagesStayFlat) {
         }
 }
 
-// The last cell of 7:4 has an entry to spare, which these tables put on the first pixel of the next period.
+// The last cell of 7:4 has an entry to spare.
 TEST(Super, ShiftsOfZeroReadOnlyTheSourceRegion) {
     const auto src = Image<float>(14, 3, 1, placed).fill([](int x, int, int) { return x < 7 ? 1 : NAN; });
     Image<float> dst(4, 2, 1, placed);
