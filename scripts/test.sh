@@ -13,6 +13,7 @@ install_packages g++ clang clang-format cmake ninja-build binutils pkg-config li
 scratch=$(mktemp -d)
 trap 'rm -rf "$scratch"' EXIT
 passed=0 failed=0 skipped=0
+gcc=build-test/gcc,1     # programs find the libraries there although linkers split options at commas
 
 check() {   # a command that counts as one test; it exits with 77 where it cannot tell
     local status=0
@@ -27,8 +28,8 @@ check() {   # a command that counts as one test; it exits with 77 where it canno
 
 sum() { awk '{ n += $1 } END { print n + 0 }'; }
 
-run_tests() {   # a name, then options for cmake
-    local folder=build-test/$1 log=$scratch/tests
+run_tests() {   # a folder, then options for cmake
+    local folder=$1 log=$scratch/tests
     shift
     cmake -G Ninja -S . -B "$folder" -DKRO_WERROR=ON "$@" >/dev/null
     build 25 "$folder"
@@ -54,7 +55,7 @@ use_installed() {   # builds and runs the README's program in both ways that the
     sed -n '/^```c$/,/^```$/{/^```$/q;/^```/!p}' README.md >"$user/program.c"
     printf '%s\n' 'cmake_minimum_required(VERSION 3.25)' 'project(user C)' 'find_package(kro REQUIRED)' \
         'add_executable(program program.c)' 'target_link_libraries(program kro::kro)' >"$user/CMakeLists.txt"
-    cmake --install build-test/gcc --prefix "$prefix" &&
+    cmake --install "$gcc" --prefix "$prefix" &&
         cmake -G Ninja -S "$user" -B "$user/build" -DCMAKE_PREFIX_PATH="$prefix" &&
         ninja -C "$user/build" && "$user/build/program" || return
     local libraries flags
@@ -84,23 +85,23 @@ use_within_project() {   # whatever a parent project sets and wherever the libra
         cmp "$scratch/alone/libkro.so" "$parent/build/kro/libkro.so" &&
         cmp "$scratch/alone/libvivavazovi.so" "$parent/build/kro/libvivavazovi.so" &&
         cmake --install "$parent/build" --prefix "$parent/prefix" &&
-        cmake -S "$scratch/user" -B "$parent/user" -DCMAKE_PREFIX_PATH="$parent/prefix"     # the one of use_installed
+        cmake -G Ninja -S "$scratch/user" -B "$parent/user" -DCMAKE_PREFIX_PATH="$parent/prefix"     # as above
 }
 
 for name in ${1:-gcc clang sanitizers}; do
     echo "== $name"
     case $name in
     gcc)
-        run_tests gcc -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DCMAKE_CXX_FLAGS=-pedantic-errors
+        run_tests "$gcc" -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DCMAKE_CXX_FLAGS=-pedantic-errors
         check scripts/format.sh --check
-        check ninja -C build-test/gcc benchmarks
-        check build-test/gcc/examples/kro_picture "$scratch"
+        check ninja -C "$gcc" benchmarks
+        check "$gcc/examples/kro_picture" "$scratch"
         check use_installed
         check use_within_project
-        check sh -c '! readelf -d build-test/gcc/libkro.so | grep PATH.*/'     # copies find their companion beside them
+        check sh -c "! readelf -d '$gcc/libkro.so' | grep PATH.*/"     # copies find their companion beside them
         ;;
-    clang) run_tests clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang ;;
-    sanitizers) run_tests sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON ;;
+    clang) run_tests build-test/clang -DCMAKE_CXX_COMPILER=clang++ -DCMAKE_C_COMPILER=clang ;;
+    sanitizers) run_tests build-test/sanitizers -DCMAKE_CXX_COMPILER=g++ -DCMAKE_C_COMPILER=gcc -DKRO_SANITIZE=ON ;;
     *) echo "The configurations are gcc, clang and sanitizers" >&2 && exit 2 ;;
     esac
 done

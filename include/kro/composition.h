@@ -75,8 +75,8 @@ StatusCode kroiAlphaComp_32f_AC1R(const float* pSrc1, int src1Step, const float*
 StatusCode kroiAlphaComp_32f_AC4R(const float* pSrc1, int src1Step, const float* pSrc2, int src2Step, float* pDst, int dstStep, Size2D roiSize, AlphaType alphaType);
 StatusCode kroiAlphaComp_32f_AC4IR(const float* pSrc, int srcStep, float* pSrcDst, int srcDstStep, Size2D roiSize, AlphaType alphaType);
 
-/* The same with one alpha for all of each image. Every channel of C1, C3 and C4 is a colour; AC4 and AP4 neither use
- * the sources' alphas nor change the destination's.
+/* The same with one alpha for all of each image. AlphaPlus with a and 1 - a blends two images; AlphaOver darkens them.
+ * Every channel of C1, C3 and C4 is a colour; AC4 and AP4 neither use the sources' alphas nor change the destination's.
  * Statuses: StatusNullPointer, StatusBadSize. StatusBadAlphaType: alphaType is no AlphaType. */
 StatusCode kroiAlphaCompC_8u_C1R(const uint8_t* pSrc1, int src1Step, uint8_t alpha1, const uint8_t* pSrc2, int src2Step, uint8_t alpha2, uint8_t* pDst, int dstStep, Size2D roiSize, AlphaType alphaType);
 StatusCode kroiAlphaCompC_8u_C1IR(const uint8_t* pSrc, int srcStep, uint8_t alpha1, uint8_t* pSrcDst, int srcDstStep, uint8_t alpha2, Size2D roiSize, AlphaType alphaType);

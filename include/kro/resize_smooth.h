@@ -48,8 +48,8 @@ StatusCode kroiResizeSuperInit_L(Size2DL srcSize, Size2DL dstSize, int dataType,
 
 /* The same with the image moved right and down by shiftX and shiftY destination pixels. A call then writes those
  * pixels of its tile whose centres the image covers, also beyond dstSize, and leaves the others as they are. With an
- * edgeFlag that is not 0 it computes the wholly covered pixels, and blends the partly covered ones around them with
- * what the destination holds, by the covered part; tiles without wholly covered ones stay as they are. Along a shifted
+ * edgeFlag that is not 0 it computes the wholly covered pixels. Partly covered ones beside them are blended with that
+ * neighbour's value, by the covered part; tiles without wholly covered ones stay as they are. Along a shifted
  * axis the outermost pixels of a tile are truncated, not rounded. Keep the whole source for tiles that reach beyond
  * dstSize: kroiResizeGetSrcRoi tells too little of it. pBorderValue is not read.
  * Further statuses: StatusBadBorder: borderType is not BorderUntouched. StatusUnsupportedChannels: not 1, 3 or 4. */
@@ -106,7 +106,7 @@ StatusCode kroiResizeAntialiasingLanczosInit_L(Size2DL srcSize, Size2DL dstSize,
 
 /* Resizing with antialiasing. `border` is BorderReplicate, BorderMirror or BorderMirrorRepeat, with any sides in
  * memory; pBorderValue is not read. Taps that one reflection does not bring into the source read its edge. Integers are
- * rounded in the current mode and saturated, but those with a tap that the border supplies are truncated.
+ * rounded in the caller's mode and saturated, but those with a tap that the border supplies are truncated.
  * Statuses: StatusBadBorder, StatusNullPointer. WarningNothingDone: a side of the tile is 0. StatusRecordMismatch: the
  * record is of the other interface or precision. StatusBadSize. StatusBadStep: a step is no multiple of the element
  * size. StatusOutOfRange: the offset is not in the destination. StatusUnsupportedMode: the record is not for

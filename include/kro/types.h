@@ -20,7 +20,8 @@
  *   Sfs           takes a scaleFactor: results are multiplied by 2^-scaleFactor
  *   _L            takes 64-bit steps and sizes, and is otherwise the same
  *
- * Constants are one value, or an array with one value for each channel; for AC4 it has three.
+ * Constants are one value, or an array with one for each channel (AC4: three), of the parameter's type: as uint8_t, -20
+ * is 236, and 1.5 is 1.
  *
  * Planes are an array of pointers. To functions that only read them, C compilers want them passed with a cast:
  * (const uint8_t* const*)planes. Pedantic ones also want (const double (*)[3])coeffs.

@@ -77,7 +77,7 @@ StatusCode kroiWarpAffineGetSize_L(Size2DL srcSize, Size2DL dstSize, int dataTyp
  * just outside a slanted edge of the mapped source are blended with their neighbours inside. Both must lie in the
  * region that is warped: tiles leave edges that run along their seams unblended, single rows all but the steep ones.
  * Statuses: those of the query. StatusUnsupportedChannels. StatusUnsupportedMode: smoothEdge with BorderReplicate or
- * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write nothing. After
+ * BorderConstant. After WarningNoOverlap the record is valid, and warps with it write only a constant border. After
  * StatusBadCoefficients or StatusBadQuad there may be none, also where a good one stood: the query refuses the same
  * coefficients and leaves it alone. */
 StatusCode kroiWarpAffineNearestInit(Size2D srcSize, Size2D dstSize, int dataType, const double coeffs[2][3], int direction, int numChannels, int borderType, const double* pBorderValue, int smoothEdge, WarpSpec* pSpec);

@@ -198,7 +198,7 @@ TEST(LinearIntegerTaps, largeSumsSaturateAndDivide) {
                  {20, -32767, -1, 255},
                  {31, 32767, 31 * 31 * 32767, 200},
                  {31, 32000, 31 * 31 * 32000, 200},
-                 {33, 32001, 33 * 33 * 32001, 200},
+                 {33, 32003, 33 * 33 * 32003, 200},
                  {33, 32765, 33 * 33 * 32765, 200}};
     for (const auto& tested : cases)
         for (const Size2D region : {Size2D{50, 34}, {3, 3}})

@@ -133,12 +133,16 @@ TEST(Smoothing, WithoutARecordBlendsBesideEverySlantedEdge) {
 }
 
 TEST(Smoothing, BlendsThePixelAtACornerOnce) {
-    const Quad corners = {{{3, 0.5}, {6, 3.5}, {3, 6.5}, {0, 3.5}}};
-    Image<uint8_t> image(7, 8);
-    image.fill([](int x, int y, int) { return std::abs(x - 3) + std::abs(y - 3.5) <= 3 ? 200 : 0; });
+    const Quad corners = {{{3, 0.5}, {6, 3.5 - 1e-7}, {3, 6.5}, {0, 3.5}}};
+    Image<uint8_t> sharp(7, 8);
+    sharp.fill([](int x, int y, int) { return std::abs(x - 3) + std::abs(y - 3.5) <= 3 ? 200 : y == 4 ? 100 : 0; });
+    Image<uint8_t> image = sharp, row = sharp;
     smooth(image, corners, {0, 0, 6, 7});
     EXPECT_EQ(image.get(3, 0), 100);
     EXPECT_EQ(image.get(3, 7), 100);
+    EXPECT_EQ(image.get(0, 3), 0);
+    smooth(row, corners, {0, 2, 6, 2});
+    EXPECT_EQ(row.get(5, 2), 100);
 }
 
 // Rounding decides whether a diagonal is steep, and on which side of a pixel's centre it passes.
@@ -171,7 +175,7 @@ TEST(Smoothing, OfDiagonalsIsTheSameInTilesAndStaysJustOutside) {
                     for (int left = 0; left < 40; left += 8) {
                         const Image<uint8_t> tile = smoothed(corners, {left, top, left + 7, top + 5});
                         for (int y = top + 1; y < top + 5; ++y)
-                            for (int x = left + 1; x < left + 7; ++x)
+                            for (int x = left; x < left + 8; ++x)
                                 ASSERT_EQ(tile.get(x, y), whole.get(x, y)) << x << ", " << y << ", " << degrees;
                     }
             }
