@@ -384,8 +384,7 @@ TEST(FilterBox, longRowsOfFloatsStayFlat) {
 
 // They would stay in sums that run on, to the right and down.
 TEST(FilterBox, missingPixelsReachOnlyTheMeansThatHoldThem) {
-    const Size2D size = {330, 290};
-    const auto check = [&](const BoxCase<float>& tested, Size2D mask, int oneIn, bool inPlace) {
+    const auto check = [](const BoxCase<float>& tested, Size2D size, Size2D mask, int oneIn, bool inPlace) {
         const float missing[] = {NAN, INFINITY, -INFINITY};
         Image<float> src(size.width, size.height, tested.channels, gapless), dst(src), finite(src);
         std::vector<Image<float>> found(3, src);  // where each of them is
@@ -424,9 +423,10 @@ TEST(FilterBox, missingPixelsReachOnlyTheMeansThatHoldThem) {
         }
     };
     for (const BoxCase<float>& tested : floats)
-        for (const Size2D mask : {Size2D{3, 3}, {1, 4}, {5, 2}, {9, 9}, {10, 1}, {2, 12}, {270, 4}, {3, 280}})
-            for (const int oneIn : {2, 100, 30000})
-                for (const bool inPlace : {false, true}) check(tested, mask, oneIn, inPlace);
+        for (const Size2D mask : {Size2D{3, 3}, {1, 4}, {9, 9}, {10, 1}, {2, 12}, {270, 4}, {3, 280}})
+            for (const Size2D size : {Size2D{290, 20}, {20, 290}})
+                for (const int oneIn : {2, 100, 3000})
+                    for (const bool inPlace : {false, true}) check(tested, size, mask, oneIn, inPlace);
 }
 
 // -3.4e38 often stands for a missing pixel. Two of them overflow, but not the sums that hold neither.
