@@ -22,6 +22,7 @@ public:
         start = placeOf(1);
         return row;
     }
+    void turnBack() { start = placeOf(length / pitch - 1); }
 
     T* oldest() const { return memory + start; }
     T* operator[](int64_t k) const { return memory + placeOf(k); }  // k rows after the oldest

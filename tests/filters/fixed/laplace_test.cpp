@@ -182,6 +182,16 @@ TEST(Hipass, ANaNReachesOnlyTheResultsThatSeeIt) {
     checkBesideNaN(kroiFilterHipassBorder_32f_AC4R, 4);
 }
 
+TEST(Hipass, OverflowsEndWithTheirWindows) {
+    Image<float> src(40, 5, 4), dst(src);
+    src.fill([](int x, int, int) { return x < 2 ? -1e38f : 1; });
+    Block buffer(bufferSize(queries[hipass], src.size(), Mask5x5, DataType32f, DataType32f, 4));
+    EXPECT_EQ(StatusOk, kroiFilterHipassBorder_32f_C4R(src.data(), src.step(), dst.data(), dst.step(), src.size(),
+                                                       Mask5x5, BorderReplicate, nullptr, buffer));
+    EXPECT_TRUE(std::isinf(dst.get(2, 2)));
+    EXPECT_EQ(0, dst.get(20, 2));
+}
+
 TEST(Laplace, TakesNegativeSteps) {
     Image<int16_t> src(70, 70), forward(src), backward(src);
     src.fillRandom(1);
