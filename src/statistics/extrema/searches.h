@@ -56,7 +56,10 @@ template <Layout layout, class T> KRO_INLINE void scanRow(const T* row, int64_t 
     };
     constexpr int step = (sizeof...(searches) == 1 ? 4 : 2) * period;
     int64_t i = 0;
-    for (; i <= length - step; i += step) take(keptInRegisters(Lanes<T, step>::load(row + i)));
+    for (; i <= length - step; i += step) {
+        const auto values = Lanes<T, step>::load(row + i);
+        take(std::is_integral_v<T> ? keptInRegisters(values) : values);  // two searches of floats load faster twice
+    }
     for (; i < length - period; i += period) take(Lanes<T, period>::load(row + i));
     if (length > i) take(Lanes<T, period>::load(row + length - period));  // sees some elements again
 }
