@@ -60,7 +60,11 @@ template <Layout layout, class T> KRO_INLINE void scanRow(const T* row, int64_t 
         const auto values = Lanes<T, step>::load(row + i);
         take(std::is_integral_v<T> ? keptInRegisters(values) : values);  // two searches of floats load faster twice
     }
-    for (; i < length - period; i += period) take(Lanes<T, period>::load(row + i));
+    if (step > 2 * period && length - i > 2 * period) {
+        take(Lanes<T, 2 * period>::load(row + i));
+        i += 2 * period;
+    }
+    if (length - i > period) take(Lanes<T, period>::load(row + i));
     if (length > i) take(Lanes<T, period>::load(row + length - period));  // sees some elements again
 }
 
