@@ -54,8 +54,16 @@ template <Layout layout, class T> KRO_INLINE void scanRow(const T* row, int64_t 
     const auto take = [&](auto values) KRO_INLINE_LAMBDA {
         (searches.take(values), ...);
     };
+    constexpr int step = (sizeof...(searches) == 1 ? 4 : 2) * period;
     int64_t i = 0;
-    for (; i <= length - 2 * period; i += 2 * period) take(keptInRegisters(Lanes<T, 2 * period>::load(row + i)));
+    for (; i <= length - step; i += step) {
+        const auto values = Lanes<T, step>::load(row + i);
+        take(std::is_integral_v<T> ? keptInRegisters(values) : values);  // two searches of floats load faster twice
+    }
+    if (step > 2 * period && length - i > 2 * period) {
+        take(Lanes<T, 2 * period>::load(row + i));
+        i += 2 * period;
+    }
     if (length - i > period) take(Lanes<T, period>::load(row + i));
     if (length > i) take(Lanes<T, period>::load(row + length - period));  // sees some elements again
 }

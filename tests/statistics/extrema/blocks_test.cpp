@@ -1,33 +1,20 @@
 #include <kro/statistics.h>
 
 #include <cmath>
-#include <tuple>
-#include <utility>
 
 #include "support/statistics.h"
 
 using namespace test;
 
-template <class T> T keep(bool isMax, T held, T next) { return (isMax ? held > next : held < next) ? held : next; }
+// NaN counts only where there is nothing else.
+template <class T> T keep(bool isMax, T held, T next) {
+    return held != held || (isMax ? next > held : next < held) ? next : held;
+}
 
-// In the order of floats; that of integers does not matter.
 template <class T> T ofBlock(const Image<T>& image, Size2D block, int left, int top, bool isMax) {
     T best = image.get(left, top);
-    const int length = std::min(block.width, image.width - left);
-    for (int y = top; y < std::min(top + block.height, image.height); ++y) {
-        const uintptr_t address = uintptr_t(image.data()) + y * image.step() + left * sizeof(T);
-        int head = (16 - address % 16) % 16 / 4, inLanes = address % 4 ? 0 : std::max(0, length - head) / 8 * 8;
-        if (block.width == 16 && block.height == 16) std::tie(head, inLanes) = std::pair(0, length / 4 * 4);
-        for (int x = 0; x < length;) {
-            if (x != head || inLanes == 0) {
-                best = keep(isMax, best, image.get(left + x++, y));
-                continue;
-            }
-            T l[] = {best, best, best, best};
-            for (int i = 0; i < inLanes; ++i) l[i % 4] = keep(isMax, l[i % 4], image.get(left + x++, y));
-            best = keep(isMax, keep(isMax, l[0], l[2]), keep(isMax, l[1], l[3]));
-        }
-    }
+    for (int y = top; y < image.height && y - top < block.height; ++y)
+        for (int x = left; x < image.width && x - left < block.width; ++x) best = keep(isMax, best, image.get(x, y));
     return best;
 }
 
@@ -52,9 +39,8 @@ template <class T> void check(StatusCode (*function)(const T*, int, Size2D, T*, 
             Image<T> image(width, 18);
             image.fill([&](int, int, int) {
                 if (std::is_integral_v<T>) return T(random());
-                return width == 37    ? T(random() % 2 ? 0.0 : -0.0)
-                       : random() % 8 ? T(random() % 999)
-                                      : T(std::numeric_limits<T>::quiet_NaN());
+                const float values[] = {NAN, NAN, width == 37 ? NAN : 5, INFINITY, -INFINITY, float(random() % 999)};
+                return T(values[random() % (width == 16 ? 6 : 4)]);
             });
             Image<T> min((width - 1) / block.width + 1, 17 / block.height + 1), max(min), expected(min), alone(min);
             T global[2];
