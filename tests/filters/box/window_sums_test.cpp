@@ -274,6 +274,13 @@ TEST(SumWindowColumn, highMasksOnWideImages) {
     for (int x = 0; x < width; ++x) ASSERT_EQ(float(mask * src[x]), dst[x]) << x;
 }
 
+TEST(SumWindowLines, largeSumsAreRoundedAsTheCallerDoes) {
+    inEveryRounding([] {
+        checkLines(kroiSumWindowRow_16u32f_C1R, true, 1, 9, 257);
+        checkLines(kroiSumWindowColumn_16u32f_C1R, false, 1, 9, 257);
+    });
+}
+
 TEST(SumWindowLines, termsThatCancelGiveZeroWhenRoundingDown) {
     const uint8_t src[] = {5, 0};
     float dst[2];
