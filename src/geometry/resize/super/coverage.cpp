@@ -55,9 +55,8 @@ void coverPlainly(ResizeAxis& axis) {
 
 // A period that begins within a pixel ends within the next period's first one, even if the source has only one period:
 // the shift moves the tables' pixels into it.
-void coverShifted(ResizeAxis& axis, SourceShift shift) {
-    if (!shift.splitsFirstPixel()) return coverPlainly(axis);
-    CellEnd before = writeCell(axis, 0, 0, shift.fraction);
+void coverShifted(ResizeAxis& axis, double fraction) {
+    CellEnd before = writeCell(axis, 0, 0, fraction);
     for (int64_t i = 1; i < axis.dstPeriod; ++i) before = writeCell(axis, i, before.pixel, 1 - before.covered);
     if (weightOf(before.covered) == 0) cutAt(axis, axis.srcLen);
 }
@@ -73,7 +72,7 @@ SourceShift::SourceShift(const ResizeAxis& axis, double shift) {
 
 bool SourceShift::splitsFirstPixel() const { return fraction > negligible; }
 
-void addCoverage(ResizeRecord& record, Cursor& block, Grid grid) {
+void addCoverage(ResizeRecord& record, Cursor& block) {
     record.interpolation = InterSuper;
     const auto shiftOf = [&](const ResizeAxis* axis) {
         return SourceShift(*axis, axis == &record.axisX ? record.shiftX : record.shiftY);
@@ -84,7 +83,8 @@ void addCoverage(ResizeRecord& record, Cursor& block, Grid grid) {
     }
     for (ResizeAxis* axis : {&record.axisY, &record.axisX}) {
         axis->weights32f = block.take<float>(ByteCount(axis->dstPeriod) * axis->taps, 32);
-        if (grid == Grid::shifted) coverShifted(*axis, shiftOf(axis));
+        const SourceShift shift = shiftOf(axis);
+        if (shift.splitsFirstPixel()) coverShifted(*axis, shift.fraction);
         else coverPlainly(*axis);
     }
     std::fill_n(block.take<float>(zerosBehindWeights), zerosBehindWeights, 0.0f);

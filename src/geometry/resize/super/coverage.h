@@ -21,9 +21,7 @@ struct SourceShift {
     double whole, fraction;
 };
 
-// Makes a record with sizes, and perhaps shifts, one for super-sampling, with its tables in `block`. Shifted tables
-// also serve shifts of 0.
-enum class Grid { plain, shifted };
-void addCoverage(ResizeRecord& record, Cursor& block, Grid grid);
+// Makes a record with sizes, and perhaps shifts, one for super-sampling, with its tables in `block`.
+void addCoverage(ResizeRecord& record, Cursor& block);
 
 }  // namespace q6::resize

@@ -20,7 +20,7 @@ struct Shifts {
     uint32_t edgeFlag = 0;
 };
 
-void build(ResizeSpec* spec, RecordTag tag, Size2DL src, Size2DL dst, int dataType, Grid grid, Shifts shifts = {}) {
+void build(ResizeSpec* spec, RecordTag tag, Size2DL src, Size2DL dst, int dataType, Shifts shifts = {}) {
     const auto unlessTiny = [](double shift) {
         return std::isless(std::fabs(shift), tolerance) ? 0 : shift;
     };
@@ -33,7 +33,7 @@ void build(ResizeSpec* spec, RecordTag tag, Size2DL src, Size2DL dst, int dataTy
     record.edgeFlag = shifts.edgeFlag;
     record.shiftX = unlessTiny(shifts.x);
     record.shiftY = unlessTiny(shifts.y);
-    addCoverage(record, block, grid);
+    addCoverage(record, block);
     record.tag = tag;
 }
 
@@ -47,7 +47,7 @@ template <class Int> StatusCode initFor(SizeOf<Int> srcSize, SizeOf<Int> dstSize
     if (const StatusCode status = checkShrinking(spec, src, dst)) return status;
     if (isTooLarge<Int>(src, dst)) return StatusSizeTooLarge;
     if (!isCommonType(dataType)) return StatusUnsupportedDataType;
-    build(spec, resizeTag<Int>, src, dst, dataType, Grid::plain);
+    build(spec, resizeTag<Int>, src, dst, dataType);
     return StatusOk;
 }
 StatusCode init(Size2D src, Size2D dst, ResizeSpec* spec) { return initFor<int>(src, dst, DataType8u, spec); }
@@ -58,7 +58,7 @@ StatusCode shiftInit(Size2D src, Size2D dst, unsigned border, const T*, uint32_t
     if (const StatusCode status = checkShrinking(spec, wide(src), wide(dst))) return status;
     if (border != BorderUntouched) return StatusBadBorder;
     if (!isOneOf(channels, 1u, 3u, 4u)) return StatusUnsupportedChannels;
-    build(spec, TagResize, wide(src), wide(dst), dataTypeOf<T>, Grid::shifted, {shiftX, shiftY, edgeFlag});
+    build(spec, TagResize, wide(src), wide(dst), dataTypeOf<T>, {shiftX, shiftY, edgeFlag});
     return StatusOk;
 }
 

@@ -97,8 +97,7 @@ StatusCode lanczosInit(Size2D src, Size2D dst, uint32_t lobes, ResizeYuv420Spec*
 StatusCode superInit(Size2D src, Size2D dst, ResizeYuv420Spec* spec) {
     if (const StatusCode status = blocks.checkSides(!spec, src, dst)) return status;
     if (isEnlarged(wide(src), wide(dst))) return StatusBadSize;
-    return build(spec, src, dst, InterSuper,
-                 [](ResizeRecord& record, Cursor& block) { addCoverage(record, block, Grid::plain); });
+    return build(spec, src, dst, InterSuper, addCoverage);
 }
 
 // ---- Queries
