@@ -93,7 +93,8 @@ template <class T> void findMedians(const Windows<T>& windows);
 // The kernels for larger masks. All of them rank by keys.
 bool triedByColumnHistograms(const Windows<uint8_t>& windows);  // false if there is no room for so wide a mask
 template <class T> void byRanks(const Windows<T>& windows);
-template <class T> bool triedByRanks(const Windows<T>& windows, Planes<T> planes);  // false if there is too little room
+// False if there is too little room. If NaNs are skipped, the lower one of two numbers in the middle is the median.
+template <class T, bool skipsNaN = false> bool triedByRanks(const Windows<T>& windows, Planes<T> planes);
 template <class T> ByteCount bytesOfRanks(ByteCount mask);  // what a mask of so many cells should have
 template <class T, bool keepsNaN = false> void byDigits(const Windows<T>& windows);  // NaN may stay, see exchanges.h
 
