@@ -191,11 +191,10 @@ private:
         count = int(to - keys);
     }
 
-    // If NaNs are skipped, those with a sign go above the numbers too.
+    // NaNs that are skipped go above the numbers.
     static Key<T> keyAt(const T* from) {
-        constexpr Key<T> lowest = skipsNaN ? keyOf(T(-std::numeric_limits<T>::infinity())) : 0;
-        const Key<T> key = keyOf(load(from));
-        return key < lowest ? Key<T>(-1) : key;
+        const T value = load(from);
+        return skipsNaN && value != value ? Key<T>(-1) : keyOf(value);
     }
     T valueAt(int rank) const { return valueOf<T>(keys[sorted[rank]]); }
 
