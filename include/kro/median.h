@@ -83,7 +83,7 @@ StatusCode kroiFilterMedianCross_16s_AC4R(const int16_t* pSrc, int srcStep, int1
 /* The colour median, which makes up no colour: of the pixels under Mask3x3 or Mask5x5, the one whose distances to all
  * the others have the least sum, and of several the first, row by row. A distance is the sum of the absolute
  * differences of three channels. 32f sums are single precision and run on along the row, so their rounding can decide
- * a near tie, and an infinity or NaN also reaches the next windows to the right.
+ * a near tie.
  * Statuses: StatusNullPointer, StatusBadSize, StatusBadStep. StatusBadMaskSize: another mask. */
 StatusCode kroiFilterMedianColor_8u_C3R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, MaskSize mask);
 StatusCode kroiFilterMedianColor_8u_AC4R(const uint8_t* pSrc, int srcStep, uint8_t* pDst, int dstStep, Size2D dstRoiSize, MaskSize mask);

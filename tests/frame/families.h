@@ -34,7 +34,7 @@ template <class From, class To> struct Filter {
     std::vector<Size2D> masks;
     std::function<int(Size2D region, Size2D mask)> bytes;  // of the buffer
     std::function<StatusCode(const Task<From, To>&)> run;
-    int reach = 0;  // how many pixels beyond its window an extreme value may show, where sums run on
+    int reach = 0;  // how many pixels beyond its window a huge value may leave errors, where sums run on
 };
 
 template <class Query, class... Known> int ask(Query query, Known... known) {

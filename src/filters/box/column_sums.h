@@ -88,15 +88,18 @@ private:
             return NextSum<skipsAlpha>()(Four(0.0f), loadWidened<float, 4, count>(seen.row(top + y) + x));
         };
         const Four before = loadWidened<float, 4, count>(to), leaving = pixels(0), entering = pixels(maskHeight);
+        const Four scaled = leaving * 0x1p28f;
+        const auto isUnsound = scaled - scaled != 0.0f;
         Four sum = before + (entering - leaving);
-        if (!isFinite(leaving * 0x1p28f)) {
-            // No pixel changes a NaN any more, nor an infinity that the old sum had: it has met the same pixels.
+        if (any(isUnsound)) {
+            // No pixel changes a NaN any more, nor an infinity that the old sum had: it has met the same pixels. So a
+            // column takes no more steps than there are pixels before the next NaN.
+            Four rest = 0.0f;
             const auto canChange = [&] {
-                return any((sum - sum == 0.0f) | ((sum == sum) & (sum != before)));
+                return any(isUnsound & ((rest - rest == 0.0f) | ((rest == rest) & (rest != before))));
             };
-            sum = 0.0f;
-            for (int64_t y = 1; y < maskHeight && canChange(); ++y) sum = sum + pixels(y);
-            sum = sum + entering;
+            for (int64_t y = 1; y < maskHeight && canChange(); ++y) rest = rest + pixels(y);
+            sum = select(isUnsound, rest + entering, sum);
         }
         storeNarrowed<count>(to, sum);
     }

@@ -12,14 +12,18 @@ namespace q6::box {
 template <int chains, class Term, class Value = std::invoke_result_t<Term, int64_t>>
 Value sumInChains(int64_t count, Term term, Same<Value> start = 0.0f) {
     const int64_t inChains = count & -8;
-    Value sums[chains];
-    for (int k = 0; k < chains; ++k) sums[k] = k ? Value(0.0f) : start;
-    for (int64_t i = 0; i < inChains; i += chains)
-        for (int k = 0; k < chains; ++k) sums[k] = sums[k] + term(i + k);
-    for (int half = chains / 2; half > 0; half /= 2)
-        for (int k = 0; k < half; ++k) sums[k] = sums[k] + sums[k + half];
-    for (int64_t i = inChains; i < count; ++i) sums[0] = sums[0] + term(i);
-    return sums[0];
+    Value sum = start;
+    if (inChains > 0) {
+        Value sums[chains];
+        for (int k = 0; k < chains; ++k) sums[k] = k ? Value(0.0f) : start;
+        for (int64_t i = 0; i < inChains; i += chains)
+            for (int k = 0; k < chains; ++k) sums[k] = sums[k] + term(i + k);
+        for (int half = chains / 2; half > 0; half /= 2)
+            for (int k = 0; k < half; ++k) sums[k] = sums[k] + sums[k + half];
+        sum = sums[0];
+    }
+    for (int64_t i = inChains; i < count; ++i) sum = sum + term(i);
+    return sum;
 }
 
 // One by one, beginning with the first term and not with a zero.

@@ -40,7 +40,11 @@ public:
         columns = window;
         addLastColumn();
         const Places places = placesOfLeast();
+        const Sums sum = sums[0][0];
         dropFirstColumn();
+        if constexpr (std::is_same_v<Sum, float>)
+            if (const Places areSpoiled = ~(sum < 0x1p100f); any(areSpoiled)) [[unlikely]]
+                beginAgain(areSpoiled);
         return places;
     }
 
@@ -50,6 +54,18 @@ private:
     struct Place {
         int row, column;
     };
+
+    // A NaN, an infinity or a huge value is in the sums of all pixels of its window, and spoils them when it leaves.
+    [[gnu::noinline]] void beginAgain(Places areSpoiled) {
+        const SlidingSums fresh(columns + 1);
+        for (int row = 0; row < side; ++row)
+            for (int column = 0; column < last; ++column) {
+                sums[row][column] = select(areSpoiled, fresh.sums[row][column], sums[row][column]);
+                for (int earlier = 0; earlier < column; ++earlier)
+                    toColumn[earlier][column][row] =
+                        select(areSpoiled, fresh.toColumn[earlier][column][row], toColumn[earlier][column][row]);
+            }
+    }
 
     KRO_INLINE Sums distance(Place p, Place q) const {
         const auto along = [&](int channel) KRO_INLINE_LAMBDA {

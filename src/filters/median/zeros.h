@@ -21,7 +21,7 @@ public:
 
     bool haveNaN() const { return any(nans); }
     bool havePlusZero() const { return any(plusZeros); }
-    bool areZeros() const { return !any(all << 1 != 0); }
+    bool areZeros() const { return !any((all << 1) != 0); }
 
 private:
     KRO_INLINE void note(Values values) {

@@ -112,7 +112,7 @@ private:
         else filter(sums, powers);
     }
 
-    static bool isNegligible(float noise) { return noise < FLT_EPSILON; }
+    static bool isNegligible(float noise) { return noise < FLT_MIN; }
 
     // The range of all pixels that windows see, and whether some of these are missing.
     std::pair<float, bool> rangeOfPixels() const {

@@ -34,4 +34,20 @@ KRO_INLINE std::array<T, channels> bestByChannel(Lanes<T, N> lanes) {
     return bestOfLast<Side, channels, count>(bestLanes<Side, count>(lanes));
 }
 
+// Covers a row of at least `period` elements with calls of take(count, first), where count is a constant: two or four
+// periods at once, then what is left. The last one sees some elements again.
+template <int period, int atOnce, class Take> KRO_INLINE void coverRow(int64_t length, Take take) {
+    constexpr std::integral_constant<int, period> one;
+    constexpr std::integral_constant<int, 2 * period> two;
+    constexpr std::integral_constant<int, atOnce * period> most;
+    int64_t i = 0;
+    for (; i <= length - most; i += most) take(most, i);
+    if (most > two && length - i > two) {
+        take(two, i);
+        i += two;
+    }
+    if (length - i > one) take(one, i);
+    if (length > i) take(one, length - one);
+}
+
 }  // namespace q6::statistics

@@ -74,8 +74,9 @@ StatusCode kroiHistogram(const float* src, int srcStep, Size2D roiSize, Histogra
     return withBins<channels>(src, srcStep, roiSize, histograms, spec, [&](const auto& record, const auto& bins) {
         const Rows<const float> rows = {src, srcStep};
         for (const FloatBins& each : bins) each.clear();
+        // Bins are the same in every mode, and what lies far outside them has no position that integers hold.
+        const QuietScope quiet(_MM_ROUND_MASK | _MM_DENORMALS_ZERO_MASK);
         if (record.isUniform) {
-            const QuietScope quiet;  // what lies far outside the bins has no position that integers hold
             const UniformBins<channels> uniform(bins, record.binWidths, int64_t(roiSize.width) * roiSize.height);
             if (uniform.areUsable()) return uniform.count(rows, roiSize);
         }

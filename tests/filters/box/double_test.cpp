@@ -99,19 +99,29 @@ TEST(FilterBox64f, runsItsSumsInOrder) {
     EXPECT_EQ(StatusBadStep, kroiFilterBox_64f_C1R(&pixel, 15, &pixel, 8, {1, 1}, {2, 1}, {0, 0}));
 }
 
-// A NaN stays in running sums, which begin afresh every 256 columns and rows, or every side of a larger mask.
-TEST(FilterBox64f, sumsBeginAfresh) {
-    for (const Size2D mask : {Size2D{9, 9}, {8, 2}, {5, 9}, {2, 9}, {7, 1}, {300, 2}, {3, 300}}) {
-        constexpr int side = 620, bad = 258;
-        Image<double> src(side + mask.width - 1, side + mask.height - 1, 1, {8, 16}), dst(side, side, 1, {8, 8});
-        src.fill([](int x, int y, int) { return x == bad && y == bad ? NAN : 1; });
-        ASSERT_EQ(StatusOk,
-                  kroiFilterBox_64f_C1R(src.data(), src.step(), dst.data(), dst.step(), dst.size(), mask, {}));
-        EXPECT_TRUE(std::isnan(dst.get(bad, bad)));
-        for (int y = 0; y < side; ++y)
-            for (int x = 0; x < side; ++x)
-                if (x > bad + std::max(256, mask.width) || y > bad + std::max(256, mask.height)) {
-                    ASSERT_NEAR(1, dst.get(x, y), 1e-12) << x << ", " << y << ", " << mask.width << "x" << mask.height;
+// A missing pixel reaches only the means that hold it. A huge one takes the others from running sums, which begin
+// afresh every 256 columns and rows, or every side of a larger mask.
+TEST(FilterBox64f, badPixelsDoNotReachFar) {
+    for (const Size2D mask : {Size2D{9, 9}, {8, 2}, {5, 9}, {2, 9}, {7, 1}, {300, 2}, {3, 300}})
+        for (const double value : {double(NAN), 1e300}) {
+            constexpr int side = 620, bad = 310;
+            Image<double> src(side + mask.width - 1, side + mask.height - 1, 1, {8, 16}), dst(side, side, 1, {8, 8});
+            src.fill([=](int x, int y, int) { return x == bad && y == bad ? value : 1; });
+            ASSERT_EQ(StatusOk,
+                      kroiFilterBox_64f_C1R(src.data(), src.step(), dst.data(), dst.step(), dst.size(), mask, {}));
+            const auto isNear = [=](int x, int y, Size2D reach) {
+                return x > bad - mask.width && x <= bad + reach.width && y > bad - mask.height &&
+                       y <= bad + reach.height;
+            };
+            const Size2D run = {std::max(256, mask.width), std::max(256, mask.height)};
+            for (int y = 0; y < side; ++y)
+                for (int x = 0; x < side; ++x) {
+                    const double mean = dst.get(x, y);
+                    if (isNear(x, y, {0, 0})) {
+                        ASSERT_TRUE(std::isnan(value) ? std::isnan(mean) : mean > 1e290);
+                    } else if (std::isnan(value) || !isNear(x, y, run)) {
+                        ASSERT_NEAR(1, mean, 1e-12) << x << ", " << y << ", " << mask.width << "x" << mask.height;
+                    }
                 }
-    }
+        }
 }

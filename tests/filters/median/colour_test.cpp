@@ -1,6 +1,7 @@
 #include <kro/median.h>
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "reference.h"
@@ -38,9 +39,10 @@ public:
 
     std::vector<Point2D> medians() {
         std::vector<Point2D> all;
-        side == 3 ? beginThree() : beginFive();
-        for (; x + side <= src.width; ++x) {
+        for (bool areSound = false; x + side <= src.width; ++x) {
+            if (!areSound) begin();
             enter();
+            areSound = s[0][0] < 0x1p100f;  // a missing pixel would spoil later windows
             all.push_back(choose());
             for (int r = 0; r < side; ++r) {
                 for (int c = 0; c < side - 1; ++c) s[r][c] = s[r][c + 1] - t[0][c + 1][r];
@@ -57,6 +59,11 @@ private:
             return std::abs(src.get(x + c, y + r, ch) - src.get(x + j, y + i, ch));
         };
         return along(0) + along(1) + along(2);
+    }
+    void begin() {
+        memset(s, 0, sizeof s);
+        memset(t, 0, sizeof t);
+        side == 3 ? beginThree() : beginFive();
     }
     void beginThree() {
         float e[6][6];  // among the pixels of two columns, row by row
@@ -164,6 +171,26 @@ TEST(MedianColor, RoundingDecidesNearTies) {
         const CallersRounding rounding(mode);
         check<float>(kroiFilterMedianColor_32f_C3R, 3, nearTies, running);
         check<float>(kroiFilterMedianColor_32f_AC4R, 4, nearTies, running);
+    }
+}
+
+TEST(MedianColor, MissingPixelsShowOnlyInTheirWindows) {
+    for (const float missing : {NAN, INFINITY, -3.4e38f}) {
+        Image<float> src(34, 9, 3), clean = src, dst(30, 5, 3), expected = dst;
+        clean.fillRandom(1).fill([&](int x, int y, int c) { return float((7 * x + 5 * y * y + 3 * c * x * y) % 101); });
+        (src = clean).at(12, 3)[1] = missing;
+        const auto filter = [](Image<float>& from, Image<float>& to) {
+            EXPECT_EQ(StatusOk, kroiFilterMedianColor_32f_C3R(from.at(2, 2), from.step(), to.data(), to.step(),
+                                                              to.size(), Mask5x5));
+        };
+        filter(src, dst);
+        filter(clean, expected);
+        const auto isFar = [](int x, int y) {
+            return x < 8 || x > 12 || y > 3;
+        };
+        EXPECT_TRUE(
+            sameBits(dst.fill([&](int x, int y, int c) { return isFar(x, y) ? dst.get(x, y, c) : 0; }),
+                     expected.fill([&](int x, int y, int c) { return isFar(x, y) ? expected.get(x, y, c) : 0; })));
     }
 }
 

@@ -252,11 +252,11 @@ template <class T> void checkQuietChannel(Function<T>* function, int channels, i
             noisy.fill([&](int x, int y, int c) { return noisy.get(x, y, c) * 1e-6f; });
             noisy.set(0, 0, 1, -0.003f);  // the ends of the range
             noisy.set(1, 0, 1, 0.003f);
-            noisy.set(30, 9, quiet, NAN);
+            noisy.set(30, 9, 1, NAN);
         }
         Image<T> src = noisy, expected = dst.fillRandom(2);
         src.fill([&](int x, int y, int c) {
-            return c != quiet ? noisy.get(x, y, c) : std::is_integral_v<T> ? T(-1) : noisy.get(x, y, c) * T(1e-6);
+            return c != quiet ? noisy.get(x, y, c) : std::is_integral_v<T> ? T(-1) : T(0.0017);
         });
         const auto filter = [&](const Image<T>& from, Image<T>& to, float levelOfQuiet) {
             float noise[] = {0.01f, 0.01f, 0.01f, 0.01f};
@@ -283,6 +283,18 @@ TEST(Wiener, LeavesOnlyChannelsWithoutNoiseAsTheyAre) {
         checkQuietChannel(kroiFilterWiener_32f_C4R, 4, 4, isEstimated);
         checkQuietChannel(kroiFilterWiener_32f_AC4R, 4, 3, isEstimated);
     }
+}
+
+TEST(Wiener, FiltersSmallValuesLikeLargeOnes) {
+    for (const FloatForm& form : floatForms)
+        for (const float level : {0.0f, 0.01f}) {
+            Image<float> src(60, 20, form.channels), dst(58, 18, form.channels), ofSmall = dst, small = src;
+            src.fillRandom(1);
+            small.fill([&](int x, int y, int c) { return src.get(x, y, c) * 0x1p-50f; });
+            const float noise = filterFloats(form, src, dst, {3, 3}, level);
+            EXPECT_EQ(filterFloats(form, small, ofSmall, {3, 3}, level), noise);
+            EXPECT_TRUE(sameBits(ofSmall, dst.fill([&](int x, int y, int c) { return dst.get(x, y, c) * 0x1p-50f; })));
+        }
 }
 
 TEST(Wiener, Statuses) {

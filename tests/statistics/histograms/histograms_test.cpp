@@ -130,7 +130,7 @@ template <int channels, class Count> void checkUniformBins(Count function) {
         const float range = std::min(each.upper, FLT_MAX) - each.lower;
         record.spread(each.lower, each.upper, range < 1e9f ? 3 * range : 0);
         for (const int height : {1, 60})
-            for (const int mode : {_MM_ROUND_NEAREST, _MM_ROUND_DOWN, _MM_ROUND_UP}) {
+            for (const int mode : {_MM_ROUND_NEAREST, _MM_ROUND_DOWN, _MM_ROUND_UP, _MM_DENORMALS_ZERO_ON}) {
                 std::vector<Levels> levels;
                 for (int c = 0; c < channels; ++c) levels.push_back(record.levels(c));
                 Image<float> image(997, height, channels);
