@@ -177,8 +177,8 @@ TEST(MedianColor, RoundingDecidesNearTies) {
 TEST(MedianColor, MissingPixelsShowOnlyInTheirWindows) {
     for (const float missing : {NAN, INFINITY, -3.4e38f}) {
         Image<float> src(34, 9, 3), clean = src, dst(30, 5, 3), expected = dst;
-        clean.fillRandom(1).fill([&](int x, int y, int c) { return float((7 * x + 5 * y * y + 3 * c * x * y) % 101); });
-        (src = clean).at(12, 3)[1] = missing;
+        clean.fill([&](int x, int y, int c) { return float((7 * x + 5 * y * y + 3 * c * x * y) % 101); });
+        src.fill([&](int x, int y, int c) { return x == 12 && y == 3 && c == 1 ? missing : clean.get(x, y, c); });
         const auto filter = [](Image<float>& from, Image<float>& to) {
             EXPECT_EQ(StatusOk, kroiFilterMedianColor_32f_C3R(from.at(2, 2), from.step(), to.data(), to.step(),
                                                               to.size(), Mask5x5));
