@@ -187,6 +187,21 @@ TEST(SumWindow, firstSumsOfFloatRowsAreGroupedByAddress) {
     }
 }
 
+// As in the difference of two images: most windows hold both, and their sums look ordinary.
+TEST(SumWindow, missingPixelsOfOppositeSignsDoNotHideEachOther) {
+    for (const Size2D mask : {Size2D{2, 1}, {9, 1}, {16, 1}, {9, 9}})
+        for (int first = 0; first < 39; ++first) {
+            Image<float> src(40, 1, 1, gapless), dst(src);
+            src.fill([=](int x, int, int) { return x == first ? 3.4e38f : x == first + 1 ? -3.4e38f : 1; });
+            ASSERT_EQ(StatusOk, floats[0](src.data(), src.step(), dst, mask, BorderReplicate));
+            for (int x = 0; x < 40; ++x) {
+                const bool holdsNone = x + mask.width / 2 < first || x - (mask.width - 1) / 2 > first + 1;
+                ASSERT_TRUE(!holdsNone || dst.get(x, 0) == float(mask.width * mask.height))
+                    << mask.width << " x " << mask.height << ", " << first << ": " << dst.get(x, 0) << " at " << x;
+            }
+        }
+}
+
 TEST(SumWindow, runsCleanly) {
     const auto checkAll = []<class T>(const Windows<T>(&cases)[4]) {
         for (const Windows<T>& tested : cases)
