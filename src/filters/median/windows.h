@@ -86,8 +86,8 @@ template <class T> void deliver(const Windows<T>& windows, Rows<const std::type_
 }
 
 // The medians of any rectangular mask, by the best kernel for it. T is uint8_t, uint16_t, int16_t, float or double. A
-// window with NaN or with zeros of both signs gives one of its values; beyond 121 of them, the middle key. With NaN
-// among doubles, only fixed masks promise that.
+// window with NaN or with zeros of both signs gives one of its values; beyond 121 of them, the middle key. Floats with
+// NaN give that key under all masks but lines. With NaN among doubles, only fixed masks promise one of the values.
 template <class T> void findMedians(const Windows<T>& windows);
 
 // The kernels for larger masks. All of them rank by keys.

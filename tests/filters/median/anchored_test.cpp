@@ -106,6 +106,16 @@ TEST(Median, FloatsWithNaNAndZeros) {
     }
 }
 
+TEST(Median, NaNRanksBeyondInfinityUnderSquares) {
+    const auto numberOrNaN = [](std::mt19937& random) {
+        return random() % 4 ? float(number(random)) : std::copysign(NAN, int(random()));
+    };
+    for (const Size2D mask : {Size2D{3, 3}, {5, 5}}) {
+        check<float>(kroiFilterMedian_32f_C3R, 3, mask, numberOrNaN, middleOf<float>);
+        check<float>(kroiFilterMedian_32f_C4R, 4, mask, numberOrNaN, middleOf<float>);
+    }
+}
+
 TEST(Median, NaNUnderALargeMask) {
     check<float>(kroiFilterMedian_32f_C3R, 3, {23, 23}, numberOrSpecial<float>, byExchanges, 2);
     const auto numberOrNaN = [](std::mt19937& random) {
