@@ -38,8 +38,10 @@ template <class T> struct RunningSums {
     void move(const RunningSums& in, const RunningSums& out, const Operand<T>& window) {
         add({in.now - out.now, std::max(in.peak, out.peak)});
         if (isExact || out.now.squares <= 0x1p10 * now.squares) return;
-        // What was far larger than the rest, or no number, would leave its traces in every window to come.
-        if (std::isfinite(in.now.squares)) *this = {sumsOf(window, 0)};
+        // What was far larger than the rest, or no number, would leave its traces in every window to come. Before a NaN
+        // leaves, nothing helps.
+        const bool keepsNan = std::isnan(now.squares) && std::isfinite(out.now.squares);
+        if (!keepsNan && std::isfinite(in.now.squares)) *this = {sumsOf(window, 0)};
     }
 
     double variance(double area) const {  // 0 if it is no more than the sums' rounding
