@@ -1,5 +1,5 @@
-// Running sums gather rounding errors, and lose all else to a huge value. So they begin afresh after so many steps.
-// Adding up a mask that often costs at most one addition a step.
+// Running sums gather rounding errors, so they begin afresh after so many steps. Adding up a mask that often costs at
+// most one addition a step.
 #pragma once
 
 #include <algorithm>

@@ -84,7 +84,7 @@ template <class Family>
 void filterSingleRows(Rows<const float> seen, Rows<float> to, Size2DL piece, int64_t maskWidth, Family family,
                       float* room) {
     const bool isInPlace = to.first == seen.at(reachOf({maskWidth, 1}).left, 0);
-    const int64_t step = isInPlace ? maskWidth + 3 : 4;  // in place, looks at all sums would show in the time
+    const int64_t step = isInPlace ? maskWidth + 3 : 4;  // in place, looking at every sum would take longer
     const auto filterRows = [&](auto rows, int64_t y) {
         // In place, rows are read to their ends first.
         const Rows<float> results =
