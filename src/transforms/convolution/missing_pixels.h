@@ -6,6 +6,7 @@
 #include <bit>
 #include <cmath>
 
+#include "filters/fresh_sums.h"
 #include "kernels/map_image.h"
 #include "kernels/row/fold.h"
 #include "transforms/convolution/operands.h"
@@ -23,13 +24,7 @@ template <int N> KRO_INLINE Lanes<int32_t, N> isMissing(Lanes<float, N> pixels, 
 }
 
 inline bool missesPixels(Rows<const float> image, Size2DL size, float least = leastMark) {
-    if (isGapless(image, size.width)) size = {size.width * size.height, 1};
-    Lanes<int32_t, 8> largest = 0;
-    const auto take = [&](auto pixels) KRO_INLINE_LAMBDA {
-        largest = maximum(largest, bitsAs<int32_t>(absolute(pixels)));
-    };
-    for (int64_t y = 0; y < size.height; ++y) foldRow<8>(take, size.width, 0, image.row(y));
-    return any(largest >= std::bit_cast<int32_t>(least));
+    return !areOrdinary(image, size.width, size.height, least);
 }
 
 // Gives missing pixels the mean of the others: beside zeros, the contrast of a bright image would drown in rounding.
