@@ -128,7 +128,7 @@ template <Layout layout, int chains, class Finish>
             sum = sumInChains<chains>(maskWidth, [=](int64_t i) { return Four::load(leaving + i * channels); });
             endOfSums = x + maskWidth;
         }
-        LargestMagnitude<float> largest;
+        LargestBits<float> largest;
         storePixels<layout>(results, length, [&](int64_t i) KRO_INLINE_LAMBDA {
             const Four now = sum;
             largest.take(now);

@@ -6,7 +6,7 @@
 #include <bit>
 #include <cmath>
 
-#include "filters/fresh_sums.h"
+#include "kernels/huge_values.h"
 #include "kernels/map_image.h"
 #include "kernels/row/fold.h"
 #include "transforms/convolution/operands.h"
