@@ -172,7 +172,7 @@ constexpr int64_t portion = 256;  // columns that are summed at a time
 
 // Ends early, with false, after a sum that holds a huge pixel.
 bool filterInRuns(Rows<const double> window, Size2D size, Size2D mask, const Columns& columns) {
-    const auto isOrdinary = [&](int64_t y) {
+    const auto isOrdinary = [&](int64_t y) {  // others can take something from the sum of a huge pixel
         return areOrdinary(columns.dst.row(y), size.width, mask.width + 1, hugeValue / 2 * columns.factor) ||
                areOrdinary(window.from(0, y), int64_t(size.width) + mask.width - 1, mask.height);
     };
