@@ -37,7 +37,9 @@ template <class Value> constexpr int64_t ringStride(int64_t elements) {
 // Indices count from src.first, and may rise or fall. `ring` has room for taps * ringStride(size.width * channels)
 // elements. Nothing is read but the taps. Integers are rounded in the caller's mode and saturated.
 // There are 2, 4 and 6 taps for 1, 3 and 4 channels of 8u, 16u, 16s and 32f, and 2 taps for 64f.
+// `keepsColumns` says that columns lie on neighbouring pixels, one each, and give others no weight.
 template <int taps, int channels, class T>
-void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* ring);
+void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* ring,
+                      bool keepsColumns = false);
 
 }  // namespace q6::resize

@@ -8,6 +8,7 @@
 #include "geometry/resize/windows.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/exact.h"
+#include "kernels/row/map.h"
 #include "simd/few.h"
 #include "simd/gather.h"
 #include "simd/prefetch.h"
@@ -353,6 +354,20 @@ template <int taps, int channels> void interpolate(const FixedTile& tile) {
     }
 }
 
+// Where columns keep their pixels, rows only get the bits after the point.
+template <int taps> void interpolateRows(const FixedTile& tile, int channels) {
+    const Axis& y = tile.y;
+    const int64_t elements = tile.x.count * channels, left = int64_t(tile.x.taps.index[0]) * channels;
+    Ring<taps, int16_t> ring((int16_t*)tile.ring, elements);
+    const auto widened = [&](int16_t* to, int64_t tap) {
+        mapRow<16>([](auto pixels) KRO_INLINE_LAMBDA { return widen<int16_t>(pixels) << rowBits; }, elements, to,
+                   tile.src.at(left, y.mapped(tap)));
+    };
+    for (int64_t j = 0; j < y.count; ++j)
+        fixedColumnPass(tile.dst.row(j), ring.around(y.taps.index[j], widened), y.taps.weights + j * weightsFor(taps),
+                        elements);
+}
+
 template <int channels> void interpolateWithoutPlan(const FixedTile& tile, bool isLarge) {
     const Axis &x = tile.x, &y = tile.y;
     const int64_t elements = x.count * channels;
@@ -396,10 +411,13 @@ template <int taps, int channels> void fixedTile(const FixedTile& tile, [[maybe_
         const Rows<uint8_t> dst = tile.dst.from(tile.x.head * channels, tile.y.head);
         const FixedTile interior = {tile.src, dst, interiorOf(tile.x, 2), interiorOf(tile.y, 1), tile.ring};
         if (interior.x.count > 0 && interior.y.count > 0) {
-            if (earnsPlan<channels>(interior, isLarge)) interpolate<2, channels>(interior);
+            if (tile.keepsColumns) interpolateRows<2>(interior, channels);
+            else if (earnsPlan<channels>(interior, isLarge)) interpolate<2, channels>(interior);
             else interpolateWithoutPlan<channels>(interior, isLarge);
         }
         linearFrame<channels>(tile);
+    } else if (tile.keepsColumns) {
+        interpolateRows<taps>(tile, channels);
     } else {
         interpolate<taps, channels>(tile);
     }

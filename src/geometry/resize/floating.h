@@ -45,6 +45,8 @@ template <int taps, int channels, class T>
     const int64_t ungrouped = x.head + (groups ? groups->columns() : 0);
     const auto filter = [&](float* to, int64_t tap) {
         const T* const row = tile.src.row(y.mapped(tap));
+        if constexpr (std::is_integral_v<T>)
+            if (tile.keepsColumns) return keepRow(to, row, channels, x.taps.index, x.count);
         mappedRowPass<taps, channels>(to, row, x, 0, x.head);
         if (groups) groups->filter(to + x.head, (const uint8_t*)row);
         middlePass(to + ungrouped * channels, row, x.taps.from(ungrouped, taps), x.tailStart() - ungrouped);
@@ -63,7 +65,7 @@ template <int taps, int channels, class T>
 template <int taps, int channels, class T> void interpolateInteriorBand(const Tile<T>& tile) {
     const TileAxis<float>& y = tile.y;
     if constexpr (channels == 1 && sizeof(T) == 1) {
-        if (ColumnGroups::suit(taps, y.interior()))
+        if (!tile.keepsColumns && ColumnGroups::suit(taps, y.interior()))
             return ColumnGroups::forEachStrip(tile.x, taps, [&](int64_t left, const TileAxis<float>& x) {
                 const ColumnGroups groups(x.taps.from(x.head, taps), x.interior(), taps);
                 const Tile<T> strip = {tile.src, tile.dst.from(left, 0), x, y, tile.ring};
@@ -74,10 +76,13 @@ template <int taps, int channels, class T> void interpolateInteriorBand(const Ti
 }
 
 template <int taps, int channels, class T>
-void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* memory) {
+void interpolateBlock(Rows<const T> src, Rows<T> dst, Size2DL size, Taps<Real<T>> x, Taps<Real<T>> y, Real<T>* memory,
+                      bool keepsColumns) {
     if constexpr (taps == 2 && std::is_same_v<T, float>)
         if (halve<channels>(src, dst, size, x, y)) return;
     const auto filter = [&](Real<T>* to, int64_t row) {
+        if constexpr (std::is_integral_v<T>)
+            if (keepsColumns) return keepRow(to, src.row(row), channels, x.index, size.width);
         rowPass<taps, channels>(to, src.row(row), x, size.width);
     };
     Ring<taps, Real<T>> ring(memory, size.width * channels);
@@ -92,7 +97,7 @@ template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile
         if (x.interior() > 0 && y.interior() > 0)
             interpolateBlock<2, channels>(tile.src, tile.dst.from(x.head * channels, y.head),
                                           {x.interior(), y.interior()}, x.taps.from(x.head, 1), y.taps.from(y.head, 1),
-                                          (Real<T>*)tile.ring);
+                                          (Real<T>*)tile.ring, tile.keepsColumns);
         linearFrame<channels>(tile);
     } else {
         interpolateBand<taps, channels>(tile, Zone::frame, 0, y.head);
@@ -103,7 +108,7 @@ template <int taps, int channels, class T> void floatingTile(const Tile<T>& tile
 
 #define KRO_FLOATING(taps, channels, T)                                                                           \
     template void interpolateBlock<taps, channels>(Rows<const T>, Rows<T>, Size2DL, Taps<Real<T>>, Taps<Real<T>>, \
-                                                   Real<T>*);                                                     \
+                                                   Real<T>*, bool);                                               \
     template void floatingTile<taps, channels>(const Tile<T>&);
 #define KRO_FLOATING_LAYOUTS(taps, T) KRO_FLOATING(taps, 1, T) KRO_FLOATING(taps, 3, T) KRO_FLOATING(taps, 4, T)
 #define KRO_FLOATING_TYPES(taps)        \

@@ -12,6 +12,19 @@ template <class Weight> const Weight* weightsOf(const ResizeAxis& axis) {
     else return axis.weights32f;
 }
 
+// Whether a position takes the pixel that it lies on as it is. Lanczos filters do, and cubics without B.
+template <class Weight> bool isAlone(const Weight* weights, int weightsEach) {
+    constexpr Weight whole = std::is_integral_v<Weight> ? fixedOne : 1;
+    for (int k = 0; k < weightsEach; ++k)
+        if (weights[k] != (k == weightsEach / 2 - 1 ? whole : 0)) return false;
+    return true;
+}
+
+// Whether all positions take the source pixels of their numbers as they are.
+template <class Weight> bool keepsPixels(const ResizeAxis& axis, int weightsEach) {
+    return axis.srcLen == axis.dstLen && isAlone(weightsOf<Weight>(axis), weightsEach);
+}
+
 // `before` and `behind` are the flags of the axis's two sides.
 template <class Weight>
 TileAxis<Weight> partOf(const ResizeAxis& axis, int weightsEach, int64_t first, int64_t count, unsigned border,

@@ -7,6 +7,7 @@
 
 #include "geometry/resize/block.h"
 #include "geometry/resize/sums.h"
+#include "kernels/row/convert.h"
 #include "simd/few.h"
 #include "simd/joined.h"
 #include "simd/reorder.h"
@@ -98,6 +99,13 @@ template <int taps, int channels, Zone zone = Zone::interior, class T>
         for (; i + 1 < count; ++i) pixel(i).store(to + i * channels);
     }
     for (; i < count; ++i) storePixel<allOf<channels>>(to + i * channels, pixel(i));
+}
+
+// The same where columns keep their pixels (see tile.h).
+template <class T>
+requires std::is_integral_v<T>
+[[gnu::noinline]] void keepRow(float* to, const T* row, int channels, const int32_t* index, int64_t count) {
+    krosConvert(row + int64_t(index[0]) * channels, to, count * channels);
 }
 
 }  // namespace q6::resize

@@ -45,7 +45,8 @@ template <class T, class Weight = Real<T>> struct Tile {
     Rows<const T> src;  // from the first pixel of the whole source on, which need not exist where no tap reaches it
     Rows<T> dst;        // from the tile's first pixel on
     TileAxis<Weight> x, y;
-    void* ring;  // as block.h says, for Real<T>
+    void* ring;                 // as block.h says, for Real<T>
+    bool keepsColumns = false;  // each takes the source pixel of its number, and nothing of others but NaN
 };
 using FixedTile = Tile<uint8_t, int16_t>;
 

@@ -127,8 +127,8 @@ template <class T> void check(Filter filter, Size2D from, Size2D to, int channel
 }
 
 template <class T> void checkAll() {
-    const Size2D sizes[][2] = {{{45, 20}, {31, 14}}, {{13, 9}, {41, 14}}, {{70, 6}, {21, 11}},
-                               {{9, 41}, {20, 9}},   {{52, 15}, {23, 7}}, {{5, 4}, {1, 2}}};
+    const Size2D sizes[][2] = {{{45, 20}, {31, 14}}, {{13, 9}, {41, 14}}, {{70, 6}, {21, 11}}, {{9, 41}, {20, 9}},
+                               {{52, 15}, {23, 7}},  {{5, 4}, {1, 2}},    {{23, 20}, {23, 9}}};
     const unsigned borders[] = {BorderReplicate, BorderMirror, BorderMirrorRepeat, BorderInMem, 0x51, 0xA3, 0x94};
     int turn = 0;
     for (const Filter filter : filters)
