@@ -12,7 +12,8 @@ template <class Weight> const Weight* weightsOf(const ResizeAxis& axis) {
     else return axis.weights32f;
 }
 
-// Whether a position takes the pixel that it lies on as it is. Lanczos filters do, and cubics without B.
+// Whether a position takes the pixel that it lies on as it is. Lanczos filters do, and cubics without B. Where one
+// weight is kept, it is that of the next pixel.
 template <class Weight> bool isAlone(const Weight* weights, int weightsEach) {
     constexpr Weight whole = std::is_integral_v<Weight> ? fixedOne : 1;
     for (int k = 0; k < weightsEach; ++k)

@@ -48,7 +48,7 @@ template <class T> bool isPlainHalving(const ResizeRecord& record, unsigned bord
     return sizeof(T) == 1 ? record.mode == HintFast : (border & ~unsigned(BorderInMem)) != BorderMirror;
 }
 
-// Whether a filter whose centres lie on pixels takes these as they are.
+// Whether a filter whose centres lie on pixels takes these as they are. It weighs rows as it weighs columns.
 template <int taps> bool keepsCentres(const ResizeRecord& record) {
     if (taps == 2) return true;
     const ResizeAxis& x = record.axisX;

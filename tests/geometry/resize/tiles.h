@@ -70,6 +70,10 @@ inline double catmullRom(double x) {
     x = std::abs(x);
     return x < 1 ? (1.5 * x - 2.5) * x * x + 1 : x < 2 ? ((-0.5 * x + 2.5) * x - 4) * x + 2 : 0;
 }
+inline double bSpline(double x) {
+    x = std::abs(x);
+    return x < 1 ? (x / 2 - 1) * x * x + 2 / 3.0 : x < 2 ? std::pow(2 - x, 3) / 6 : 0;
+}
 
 // A kernel of the distance, applied around a place and divided by the sum of its weights.
 template <class Kernel, class Pixel> double filteredAt(double place, int radius, Kernel kernel, Pixel pixel) {

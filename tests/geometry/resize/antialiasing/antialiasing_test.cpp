@@ -16,12 +16,15 @@ using namespace test;
 struct Filter {
     InterpolationType interpolation;
     int radius;
+    bool isSpline = false;
 
     double at(double x) const {
+        if (isSpline) return bSpline(x);
         return interpolation == InterLanczos ? lanczos(x, radius) : radius == 1 ? triangle(x) : catmullRom(x);
     }
 };
 constexpr Filter filters[] = {{InterLinear, 1}, {InterCubicBC, 2}, {InterLanczos, 2}, {InterLanczos, 3}};
+constexpr Filter spline = {InterCubicBC, 2, true};
 
 struct Sizes {
     Sizes(Filter filter, Size2D src, Size2D dst, bool isDouble) {
@@ -39,8 +42,9 @@ StatusCode initialise(Filter filter, Size2D src, Size2D dst, bool isDouble, Resi
     if (filter.interpolation == InterLanczos)
         return (isDouble ? kroiResizeAntialiasingLanczosInit_64f : kroiResizeAntialiasingLanczosInit)(
             src, dst, filter.radius, spec, buffer);
-    return isDouble ? kroiResizeAntialiasingCubicInit_64f(src, dst, 0, 0.5, spec, buffer)
-                    : kroiResizeAntialiasingCubicInit(src, dst, 0, 0.5f, spec, buffer);
+    const float b = filter.isSpline, c = filter.isSpline ? 0 : 0.5f;
+    return isDouble ? kroiResizeAntialiasingCubicInit_64f(src, dst, b, c, spec, buffer)
+                    : kroiResizeAntialiasingCubicInit(src, dst, b, c, spec, buffer);
 }
 
 template <class T> auto functionFor(int channels) {
@@ -137,6 +141,8 @@ template <class T> void checkAll() {
                 for (const bool inTiles : {false, true})
                     if (sizeof(T) < 8 || channels == 1)
                         check<T>(filter, from, to, channels, borders[turn++ % std::size(borders)], inTiles);
+    if constexpr (sizeof(T) < 8)  // blurs also where a position lies on a pixel
+        for (const Size2D to : {Size2D{23, 20}, {23, 9}}) check<T>(spline, {23, 20}, to, 3, BorderReplicate, false);
 }
 
 TEST(Antialiasing, Bytes) { checkAll<uint8_t>(); }
