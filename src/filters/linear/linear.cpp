@@ -118,7 +118,8 @@ using FilterPart = void (*)(Rows<const uint8_t> window, Rows<uint8_t> dst, Size2
 // other out. Then the interior is filtered in tiles of this size, whose rows are copied to lie close together. No
 // height: the piece stays whole, also where its rows are copied anyway or too few for that to pay.
 Size2DL closeTile(const FilterBorderRecord& spec, const Piece& piece, int64_t step, int64_t pixelsOfTile) {
-    constexpr int64_t period = 4096, mostInOnePlace = 16;
+    constexpr int64_t period = 4096;
+    const int64_t mostInOnePlace = spec.kind == FilterKindFloat32f ? 10 : 16;  // floats take four rows together
     const int64_t height = spec.kernel.height;
     if (spec.kernel.width > 1 || height <= mostInOnePlace) return {};
     const bool convertsRows = !spec.integers && !isOneOf(spec.kind, FilterKindFloat32f, FilterKindFloat64f);

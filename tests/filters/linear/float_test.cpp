@@ -234,15 +234,16 @@ double expected64f(const Taps<double>& taps, const Window<double>& window) {
     return sum;
 }
 
-void check32f(int channels, Size2D region, unsigned type, const Taps<float>& taps) {
+void check32f(int channels, Size2D region, unsigned type, const Taps<float>& taps, int gapBetweenRows = 24) {
     const Filter<float> filter = channels == 1   ? kroiFilterBorder_32f_C1R
                                  : channels == 3 ? kroiFilterBorder_32f_C3R
                                                  : kroiFilterBorder_32f_C4R;
     FilterMemory memory(taps.size, region, DataType32f, DataType32f, channels);
     ASSERT_EQ(StatusOk,
               kroiFilterBorderInit_32f(taps.values.data(), taps.size, DataType32f, channels, RoundNear, memory.spec()));
-    checkFilter<float>(filter, channels, region, taps.size, type, memory,
-                       [&](const Window<float>& window) { return expected32f(taps, window, channels); });
+    checkFilter<float>(
+        filter, channels, region, taps.size, type, memory,
+        [&](const Window<float>& window) { return expected32f(taps, window, channels); }, false, gapBetweenRows);
 }
 
 const Size2D regions[] = {{37, 5}, {20, 7}, {10, 10}, {4, 3}, {26, 8}, {1030, 3}};
@@ -420,8 +421,19 @@ TEST(LinearFloatTaps, on32f) {
                 }
 }
 
+// Parts of wider images are filtered several rows at a time.
+TEST(LinearFloatTaps, rowsAndColumnsOnPartsOfImages) {
+    for (int taps = 1; taps <= 16; ++taps)
+        for (const Size2D kernel : {Size2D{taps, 1}, {1, taps}})
+            for (const int channels : {1, 3, 4})
+                for (const int gap : {24, 1024})
+                    check32f(channels, {35, 7}, borderTypes[taps % std::size(borderTypes)],
+                             randomTaps<float>(kernel, taps), gap);
+}
+
 TEST(LinearFloatTaps, highColumnsOnRowsThatLieAPageApart) {
-    for (const unsigned type : borderTypes) check32f(1, {1016, 50}, type, randomTaps<float>({1, 17}, type));
+    for (const unsigned type : borderTypes)
+        for (const int taps : {11, 17}) check32f(1, {1016, 50}, type, randomTaps<float>({1, taps}, type));
 }
 
 TEST(LinearFloatTaps, on64f) {

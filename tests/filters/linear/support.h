@@ -99,10 +99,10 @@ template <class T> std::vector<T> planeOf(const Seen<T>& seen, Region all, int c
 
 template <class T, class Expected>
 void checkFilter(Filter<T> filter, int channels, Size2D region, Size2D kernel, unsigned type, FilterMemory& memory,
-                 Expected expected, bool isFlat = false) {
+                 Expected expected, bool isFlat = false, int gapBetweenRows = 24) {
     const int marginX = kernel.width, marginY = kernel.height;
     Image<T> image(region.width + 2 * marginX, region.height + 2 * marginY, channels,
-                   {sizeof(T) > 2 ? 16 : 3, sizeof(T) > 2 ? 24 : 5 * int(sizeof(T))});
+                   {sizeof(T) > 2 ? 16 : 3, sizeof(T) > 2 ? gapBetweenRows : 5 * int(sizeof(T))});
     image.fillRandom(unsigned(region.width + 7 * kernel.width + type));
     if (isFlat)
         image.fill([&](int x, int y, int) { return T(sizeof(T) == 1 ? 200 + (x + y) % 2 : 30000 + (x * x + y) % 9); });
