@@ -187,6 +187,17 @@ template <class From, class To> using Scaled = StatusCode (*)(const From*, int, 
 constexpr int factors[] = {0,    1,       2,  7,  8,  9,  15,  16,  17,  18,  30,   31,   32,   33,   34,   127,    150,
                            1000, INT_MAX, -1, -2, -7, -8, -15, -16, -31, -32, -128, -150, -159, -160, -300, INT_MIN};
 
+// Long rows of floats are converted quickly until something does not fit: then with the same care as short ones.
+template <class From, class To> void checkLongRow(Scaled<From, To> convert, int roundMode, int factor) {
+    std::vector<From> src(10000);
+    std::vector<To> dst(src.size()), expected(dst);
+    for (int i = 0; i < 10000; ++i) src[i] = i % 1999 / From(4) - 200;
+    src[9000] = NAN;
+    for (int i = 0; i < 10000; i += 100) convert(&src[i], 0, &expected[i], 0, {100, 1}, roundMode, factor);
+    convert(src.data(), 0, dst.data(), 0, {10000, 1}, roundMode, factor);
+    EXPECT_EQ(expected, dst) << "factor " << factor << ", round mode " << roundMode;
+}
+
 template <class From, class To, class NaN> void checkScaled(Scaled<From, To> convert, NaN nan) {
     for (const int factor : factors)
         for (const int roundMode : {0, 1, 2, 3}) {
@@ -204,6 +215,7 @@ template <class From, class To, class NaN> void checkScaled(Scaled<From, To> con
             });
             ASSERT_EQ(StatusOk, convert(src.data(), src.step(), dst.data(), dst.step(), src.size(), roundMode, factor));
             ASSERT_TRUE(sameBits(dst, expected)) << "factor " << factor << ", round mode " << roundMode;
+            if constexpr (std::is_floating_point_v<From>) checkLongRow(convert, roundMode, factor);
         }
 }
 
