@@ -238,6 +238,30 @@ TEST(Norms, SumsOfLargeFloatImagesGoOnGrowing) {
         compare(norm, a.data(), 4, b.data(), 4);
 }
 
+TEST(Norms, LargeFloatImagesAreSummedStretchByStretch) {
+    const auto check = [](int channels, auto norm) {
+        for (const Size2D size : {Size2D{1, 70000}, {130, 600}, {3000, 25}, {4100, 17}, {70000, 3}, {100000, 1}}) {
+            Image<float> image(size.width, size.height, channels, {3, 24});
+            std::mt19937 random(1);
+            image.fill([&](int, int, int) { return std::ldexp(float(random() % 1000) - 500, random() % 40); });
+            const int width = std::min(size.width, 4096), height = 4096 / width;
+            Results<double> whole, expected;
+            std::fill_n(&expected[0], channels, 0);
+            for (int y = 0; y < size.height; y += height)
+                for (int x = 0; x < size.width; x += width) {
+                    const Size2D stretch = {std::min(width, size.width - x), std::min(height, size.height - y)};
+                    Results<double> part;
+                    norm(image.at(x, y), image.step(), stretch, part, HintFast);
+                    for (int c = 0; c < channels; ++c) expected[c] += part[c];
+                }
+            EXPECT_EQ(norm(image.data(), image.step(), size, whole, HintFast), StatusOk);
+            EXPECT_TRUE(sameBits(whole, expected)) << size.width << " x " << size.height << ", " << channels;
+        }
+    };
+    check(1, kroiNorm_L1_32f_C1R);
+    check(4, kroiNorm_L1_32f_C4R);
+}
+
 TEST(Norms, DivisorsOfZero) {
     const uint8_t a[] = {0, 5, 3}, b[] = {0, 0, 2};
     Results<double> values;
