@@ -20,7 +20,7 @@ template <class T> T ofBlock(const Image<T>& image, Size2D block, int left, int 
 
 template <class T> void check(StatusCode (*function)(const T*, int, Size2D, T*, int, T*, int, Size2D, T*, T*)) {
     std::mt19937 random(1);
-    for (const int width : {1, 7, 16, 37, 150})
+    for (const int width : {1, 7, 16, 37, 150, 300})
         for (const Size2D block : {Size2D{1, 1},
                                    {2, 3},
                                    {3, 2},
