@@ -121,6 +121,8 @@ TEST(MedianBorder, LargeMasks) {
                           {{40, 3}, {121, 3}, BorderInMem, Way::inPlace},
                           {{150, 70}, {51, 1}, BorderReplicate, Way::upsideDown},
                           {{150, 70}, {27, 3}, BorderInMem},
+                          {{150, 70}, {17, 1}, BorderConstant},
+                          {{90, 70}, {11, 3}, BorderReplicate},
                           {{90, 50}, {3, 29}, BorderConstant, Way::inPlace},
                           {{2, 90}, {1, 701}, BorderInMem},
                           {{30, 2}, {3, 257}, BorderInMem},
