@@ -203,6 +203,10 @@ template <class T, class Function> void checkMedians(Function function) {
             checkMedianOfFewNumbers(scene, function);
         }
     }
+    for (const unsigned border : borders) {  // masks without height turn the volume, and its sides with it
+        Scene<T> scene = {{67, 5, 4}, {5, 1, 7}, border};
+        checkMedian(scene, function);
+    }
 }
 
 }  // namespace
