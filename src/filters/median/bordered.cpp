@@ -121,10 +121,20 @@ template <class T> void filterPiece(const Windows<T>& windows) {
 }
 
 // One channel in place goes stripe by stripe. The last rows of each are held back, since the next one sees them.
-template <class T> void filterInStripes(const Windows<T>& windows, T* memory) {
-    const int64_t held = windows.mask.height / 2, room = 2 * windows.mask.height - held;
+template <class T> void filterInStripes(Windows<T> windows, T* memory) {
+    const int64_t bytesOfRow = windows.size.width * int64_t(sizeof(T));
+    int64_t rows = 2 * windows.mask.height;
+    // Long, low masks are faster in higher stripes, for which they leave half of the spare room.
+    const int64_t spareRows = std::min<int64_t>(std::ssize(windows.spare) / 2 / bytesOfRow, 32);
+    if (windows.mask.width > 9 && spareRows >= 2 * rows) {
+        rows = spareRows;
+        memory = (T*)windows.spare.data();
+        windows.spare = windows.spare.subspan(rows * bytesOfRow);
+    }
+
+    const int64_t held = windows.mask.height / 2, room = rows - held;
     const int64_t height = room < 4 ? room : room / 4 * 4;  // networks find four rows at a time
-    const Rows<T> waiting = {memory, windows.size.width * int64_t(sizeof(T))}, fresh = waiting.from(0, held);
+    const Rows<T> waiting = {memory, bytesOfRow}, fresh = waiting.from(0, held);
     for (int64_t y = 0; y < windows.size.height; y += height) {
         Windows<T> stripe = windows.stripe(y, height);
         stripe.dst = fresh;

@@ -122,6 +122,7 @@ TEST(MedianBorder, LargeMasks) {
                           {{150, 70}, {51, 1}, BorderReplicate, Way::upsideDown},
                           {{150, 70}, {27, 3}, BorderInMem},
                           {{150, 70}, {17, 1}, BorderConstant},
+                          {{150, 70}, {33, 1}, BorderReplicate, Way::inPlace},
                           {{90, 70}, {11, 3}, BorderReplicate},
                           {{90, 50}, {3, 29}, BorderConstant, Way::inPlace},
                           {{2, 90}, {1, 701}, BorderInMem},
