@@ -11,6 +11,10 @@ StatusCode warpRuns(const Job& job, Bound2DL region);
 // A shift by whole pixels: copies and fills.
 StatusCode copyShifted(const Job& job, Bound2DL region);
 
+// A quarter turn, a half turn or a mirror: one copy, and the border around it. False, and nothing written, for all
+// other transforms, and where a copy would not give the pixels of the other ways or takes longer.
+bool warpTurned(const Job& job, Bound2DL region);
+
 // A scale and shift, with the record's SeparableTables.
 StatusCode warpSeparably(const Job& job, Bound2DL region, uint8_t* buffer);
 

@@ -13,6 +13,7 @@ static bool isBuiltFor(const WarpRecord& record, Form form) {
 static StatusCode warpRegion(const Job& job, Bound2DL region, uint8_t* buffer) {
     const WarpRecord& record = job.record;
     if (record.integerShift) return copyShifted(job, region);
+    if (warpTurned(job, region)) return StatusOk;
     if (record.separableTables && suitsSeparablePath(record)) return warpSeparably(job, region, buffer);
     return warpRuns(job, region);
 }
