@@ -123,11 +123,13 @@ TEST(AdaptiveThreshold, Gauss) {
     };
     const Setting settings[] = {{0, 0}, {1e-5f, 0}, {20.3f, 0}, {-2.3f, 0}, {-2.3f, 0.35f}};  // at last tiny weights
     for (const Case& c : cases)
-        for (const auto [delta, sigma] : settings) {
+        for (const Setting& setting : settings) {
+            const float delta = setting.delta;
             if (c.radius > 100 && delta != 0) continue;
             const int r = c.radius, side = 2 * r + 1;
             Block spec(4 * side + 40);
-            ASSERT_EQ(kroiThresholdAdaptiveGaussInit({1, 1}, {side, side}, DataType8u, 1, spec, sigma), StatusOk);
+            ASSERT_EQ(kroiThresholdAdaptiveGaussInit({1, 1}, {side, side}, DataType8u, 1, spec, setting.sigma),
+                      StatusOk);
             const float* const w = fieldsOf(spec) + weightsField;
             check(
                 c,
