@@ -297,7 +297,7 @@ TEST(AffineWarp, RowsThatCrossThousandsOfOthersAreSampledAsAny) {
 }
 
 TEST(AffineWarp, OfRowsInOnePlaceTheLastStays) {
-    for (const Affine& map : {steepTurn, Affine{0, 1, 0, -1, 0, 109}}) {
+    for (const Affine& map : {steepTurn, Affine{0, 1, 0, -1, 0, 109}, Affine{-1, 0, 109, 0, -1, 13}}) {
         const WarpCase warp = {{110, 5600}, {303, 14}, map, InterLinear, BorderReplicate};
         const Prepared prepared(warp, DataType64f, 1);
         const Surrounded<double> src(warp, 1);

@@ -4,13 +4,14 @@
 
 namespace q6::warp {
 
-static void copyTile(const Source& source, const Canvas& canvas, Point2DL to, std::span<const int32_t> columns,
+// From the canvas's first row on, and column x.
+static void copyTile(const Source& source, const Canvas& canvas, int64_t x, std::span<const int32_t> columns,
                      std::span<const int32_t> rows) {
     withPixelType(canvas.dataType, canvas.channels, [&]<class T>(T, auto channels) {
         using P = PixelBytes<T, channels()>;
         resize::Tile<P> tile = {};
         tile.src = rowsOf<P>(source.rows);
-        tile.dst = {(P*)canvas.at(to.x, to.y), canvas.rows.step};
+        tile.dst = {(P*)canvas.at(x, 0), canvas.rows.step};
         tile.x.taps.index = columns.data();
         tile.x.count = int64_t(columns.size());
         tile.y.taps.index = rows.data();
@@ -26,20 +27,26 @@ template <class F> bool copyNearest(const Sampler<F>& sampler, const Canvas& can
     constexpr int widest = 4096, highest = 256;                                    // of a piece
     const bool isTorn = band.columns.count() > widest && canvas.pixelBytes() > 8;  // memory likes long rows better
     if (band.rows.count() == 1 || isTorn) return false;
+    // Half turns write from the bottom up: down the source, the processor sees the next rows coming.
+    const bool isHalfTurn = band.starts.step().x < 0 && band.starts.rowStep().y < 0;
+    const bool goesUp = isHalfTurn && !canvas.rowsOverlap(band.columns.count());
     int32_t columns[widest], rows[highest];
     RowStarts starts = band.starts;
     for (int top = band.rows.first; top <= band.rows.last; top += highest) {
         const int height = std::min(band.rows.last - top + 1, highest);
+        Canvas strip = canvas;
+        strip.rows = canvas.rows.from(0, top);
+        if (goesUp) strip.rows = strip.rows.upsideDown(height);
         for (int i = 0; i < height; ++i, starts.advance()) {
             const Lanes<double, 4> position = starts.at(0).y + 0.5;
-            rows[i] = indicesOf<CellRule::Whole>(position, sampler.rows).get(0);
+            rows[goesUp ? height - 1 - i : i] = indicesOf<CellRule::Whole>(position, sampler.rows).get(0);
         }
         const auto copy = [&](auto&& positions, int done, int count) {
             for (const int end = done + count; done < end; done += widest) {
                 const int width = std::min(end - done, widest);
                 for (int i = 0; i < width; i += 4)
                     indicesOf<CellRule::Whole>(positions.next().x, sampler.columns).store(columns + i);
-                copyTile(sampler.source, canvas, {band.columns.first + done, top}, {columns, size_t(width)},
+                copyTile(sampler.source, strip, band.columns.first + done, {columns, size_t(width)},
                          {rows, size_t(height)});
             }
         };

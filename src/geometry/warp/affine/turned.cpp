@@ -43,13 +43,12 @@ bool isWritten(Bound2DL part, const WarpRecord& record) {
 bool warpTurned(const Job& job, Bound2DL region) {
     const WarpRecord& record = job.record;
     const Canvas& canvas = job.canvas;
-    // Mirrors without rounding in their coefficients are as fast in bands, but for cubics.
+    // But for cubics, mirrors without rounding in their coefficients are about as fast in bands.
     const bool hasBands = record.interpolation != InterCubicBC && record.affine().keepsAxes();
     if (hasBands || !mayTurn(record.coeffs) || !showsSinglePixels(record)) return false;
     if (canvas.pixelBytes() > 16) return false;  // transposing has no larger ones
     if (record.smoothEdge) return false;         // which mixes the outermost pixels with those beside them
-    const int64_t rowBytes = region.width() * canvas.pixelBytes(), step = canvas.rows.step;
-    if (-rowBytes < step && step < rowBytes) return false;  // the last of overlapping rows must stay
+    if (canvas.rowsOverlap(region.width())) return false;
     const Affine turn = withoutRounding(record.affine(), boundOf(Size2DL{record.dstWidth, record.dstHeight}));
     const bool isQuarter = turn.c00 == 0 && turn.c11 == 0;
     if (!turn.movesPixels() || !(isQuarter || turn.keepsAxes())) return false;  // others slant by whole pixels
