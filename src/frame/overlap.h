@@ -1,15 +1,15 @@
 // Whether two rows or images share a byte. Images that lie side by side in the rows of a larger one do not.
 #pragma once
 
-#include <cstdlib>
-
 #include "frame/image.h"
 
 namespace q6 {
 
 // Whether the rows of one image, each of `length` elements, lie over each other, so that the order of writing shows.
+// The step may have any value.
 template <class T> bool rowsOverlap(Rows<T> image, int64_t length) {
-    return std::abs(image.step) < length * int64_t(sizeof(T));
+    const int64_t bytes = length * int64_t(sizeof(T));
+    return -bytes < image.step && image.step < bytes;
 }
 
 // Two rows of `length` elements.

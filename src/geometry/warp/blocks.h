@@ -18,6 +18,7 @@
 #include <numeric>
 #include <span>
 
+#include "frame/overlap.h"
 #include "geometry/warp/coverage.h"
 #include "geometry/warp/job.h"
 #include "geometry/warp/source_copy.h"
@@ -31,9 +32,8 @@ inline constexpr int leastWidthForBlocks = 5 * blockPixels;  // perspective warp
 // positionOf(x) is where pixel x of a typical row lies in the source, or NaN.
 template <class PositionOf>
 bool suitsBlocks(const Source& source, Rows<uint8_t> dst, int pixelBytes, int width, PositionOf positionOf) {
-    const int64_t rowBytes = int64_t(width) * pixelBytes;
-    const bool rowsOverlap = -rowBytes < dst.step && dst.step < rowBytes;
-    if (width < leastWidthForBlocks || rowsOverlap) return false;  // the last of such rows must stay
+    if (width < leastWidthForBlocks) return false;
+    if (rowsOverlap(dst, int64_t(width) * pixelBytes)) return false;  // the last of such rows must stay
 
     constexpr int parts = 16;
     const QuietScope quiet;

@@ -43,11 +43,6 @@ struct Canvas {
     int pixelBytes() const { return bytesOf(dataType) * channels; }
     uint8_t* at(int64_t x, int64_t y) const { return rows.at(x * pixelBytes(), y); }
     void fill(Bound2DL rect, const void* pixel) const;  // the rectangle may be empty
-    // Whether rows of so many pixels lie in one place: then the last one must stay.
-    bool rowsOverlap(int64_t width) const {
-        const int64_t bytes = width * pixelBytes();
-        return -bytes < rows.step && rows.step < bytes;
-    }
 };
 
 }  // namespace q6::warp

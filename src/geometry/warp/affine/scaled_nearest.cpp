@@ -1,4 +1,5 @@
 // Nearest neighbours in a band: rows and columns are found once, and copied as in resizing.
+#include "frame/overlap.h"
 #include "geometry/resize/tile.h"
 #include "geometry/warp/affine/bands.h"
 
@@ -29,7 +30,7 @@ template <class F> bool copyNearest(const Sampler<F>& sampler, const Canvas& can
     if (band.rows.count() == 1 || isTorn) return false;
     // Half turns write from the bottom up: down the source, the processor sees the next rows coming.
     const bool isHalfTurn = band.starts.step().x < 0 && band.starts.rowStep().y < 0;
-    const bool goesUp = isHalfTurn && !canvas.rowsOverlap(band.columns.count());
+    const bool goesUp = isHalfTurn && !rowsOverlap(canvas.rows, int64_t(band.columns.count()) * canvas.pixelBytes());
     int32_t columns[widest], rows[highest];
     RowStarts starts = band.starts;
     for (int top = band.rows.first; top <= band.rows.last; top += highest) {

@@ -1,4 +1,5 @@
 // The affine warp that only turns by right angles or mirrors: the same pixels as sampling would give, in one copy.
+#include "frame/overlap.h"
 #include "geometry/warp/affine/paths.h"
 #include "geometry/warp/coverage.h"
 #include "image/layout/mirror.h"
@@ -48,7 +49,7 @@ bool warpTurned(const Job& job, Bound2DL region) {
     if (hasBands || !mayTurn(record.coeffs) || !showsSinglePixels(record)) return false;
     if (canvas.pixelBytes() > 16) return false;  // transposing has no larger ones
     if (record.smoothEdge) return false;         // which mixes the outermost pixels with those beside them
-    if (canvas.rowsOverlap(region.width())) return false;
+    if (rowsOverlap(canvas.rows, region.width() * canvas.pixelBytes())) return false;  // the last must stay
     const Affine turn = withoutRounding(record.affine(), boundOf(Size2DL{record.dstWidth, record.dstHeight}));
     const bool isQuarter = turn.c00 == 0 && turn.c11 == 0;
     if (!turn.movesPixels() || !(isQuarter || turn.keepsAxes())) return false;  // others slant by whole pixels
