@@ -11,14 +11,16 @@
 
 using Names = std::set<std::string>;
 
-static Names exportedNames() {  // every symbol that is defined and visible, whatever its kind
+static Names visibleNames(const char* option) {
     Names names;
-    FILE* const list = popen("nm -D --defined-only --format=posix '" KRO_LIBRARY "'", "r");
+    FILE* const list = popen((std::string("nm -D --format=posix '" KRO_LIBRARY "' ") + option).c_str(), "r");
     char name[512];
     while (list && fscanf(list, "%511s%*[^\n]", name) == 1) names.insert(name);
     if (list) pclose(list);
     return names;
 }
+
+static Names exportedNames() { return visibleNames("--defined-only"); }  // whatever their kind
 
 static Names declaredNames() {
     Names names;
@@ -49,6 +51,13 @@ TEST(Exports, areTheListedAndTheDeclaredNames) {
     for (const std::string& name : declared)
         EXPECT_TRUE(exported.count(name)) << name << " is declared and not exported";
     for (const std::string& name : listed) EXPECT_TRUE(exported.count(name)) << name << " is missing";
+}
+
+// Whoever takes a library into a program that runs for long looks for functions that would end it.
+TEST(Exports, comeWithoutFunctionsThatEndTheProgram) {
+    const Names imported = visibleNames("--undefined-only");
+    EXPECT_TRUE(imported.count("kroMalloc"));
+    for (const char* name : {"abort", "exit", "_exit", "__assert_fail"}) EXPECT_FALSE(imported.count(name)) << name;
 }
 
 TEST(Exports, haveASlotEachWithNothingBetween) {

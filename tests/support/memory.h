@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 #include <pthread.h>
+#include <signal.h>
+#include <ucontext.h>
 #include <xmmintrin.h>
 
 #include <algorithm>
@@ -49,6 +51,15 @@ inline constexpr bool limitsStack = true;
 inline constexpr bool limitsStack = false;
 #endif
 
+// Masks the exceptions that it notes, so that the program goes on. Flags would not do: many functions leave them as the
+// caller had them.
+inline volatile unsigned raisedExceptions;
+inline void noteException(int, siginfo_t*, void* context) {
+    unsigned& control = ((ucontext_t*)context)->uc_mcontext.fpregs->mxcsr;
+    raisedExceptions = raisedExceptions | (control & _MM_EXCEPT_MASK);
+    control |= _MM_MASK_MASK;
+}
+
 // Runs call() on a soiled stack of its own. It must take no more than 48 KiB of that, and raise neither an invalid
 // operation nor an overflow: give it tame pixels and Blocks, and only computing on leftovers can.
 template <class Call> testing::AssertionResult runsCleanly(Call call) {
@@ -58,16 +69,19 @@ template <class Call> testing::AssertionResult runsCleanly(Call call) {
     struct Run {
         Call& call;
         uintptr_t top;
-        unsigned raised;
-    } run = {call, 0, 0};
+    } run = {call, 0};
     const auto onThread = [](void* argument) -> void* {
         Run& run = *(Run*)argument;
         run.top = uintptr_t(__builtin_frame_address(0));
-        _MM_SET_EXCEPTION_STATE(0);
+        _MM_SET_EXCEPTION_MASK(_MM_MASK_MASK & ~(_MM_MASK_INVALID | _MM_MASK_OVERFLOW));
         run.call();
-        run.raised = _MM_GET_EXCEPTION_STATE() & (_MM_EXCEPT_INVALID | _MM_EXCEPT_OVERFLOW);
         return nullptr;
     };
+    raisedExceptions = 0;
+    struct sigaction noting = {};
+    noting.sa_sigaction = noteException;
+    noting.sa_flags = SA_SIGINFO;
+    sigaction(SIGFPE, &noting, nullptr);
     pthread_attr_t attributes;
     pthread_t thread;
     pthread_attr_init(&attributes);
@@ -76,7 +90,7 @@ template <class Call> testing::AssertionResult runsCleanly(Call call) {
     pthread_join(thread, nullptr);
     pthread_attr_destroy(&attributes);
 
-    if (run.raised) return testing::AssertionFailure() << "raised the exceptions " << run.raised;
+    if (raisedExceptions) return testing::AssertionFailure() << "raised the exceptions " << raisedExceptions;
     if (limitsStack) {
         const auto deepest = std::find_if(stack.begin(), stack.end(), [&](uint64_t word) { return word != soiled[0]; });
         const uintptr_t taken = run.top - uintptr_t(&*deepest);

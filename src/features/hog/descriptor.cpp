@@ -5,6 +5,7 @@
 #include "features/hog/shared_blocks.h"
 #include "features/hog/votes.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "frame/steps.h"
 #include "kernels/row/copy.h"
 #include "kernels/row/one_value.h"
@@ -78,6 +79,7 @@ private:
     };
 
     template <int n> void write(const Block* blocks) const {
+        const NoDenormalsScope scope;
         Histogram histograms[n];
         const Vote* firsts[n];
         for (int i = 0; i < n; ++i) {

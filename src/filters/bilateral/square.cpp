@@ -5,6 +5,7 @@
 #include "filters/extended_image.h"
 #include "frame/export.h"
 #include "frame/record.h"
+#include "frame/rounding.h"
 #include "simd/array_of.h"
 
 namespace q6::bilateral {
@@ -140,6 +141,7 @@ template <class T, int channels, int planes> struct SquareCall {
         Window<W> window = {Listing::square, record.kernelWidth / 2, spatial, std::nullopt};
         const Exponent exponent = channels == 1 || record.distMethod == NormL1 ? Exponent::L1 : Exponent::L2;
         const W factor = W(-0.5 / record.valSquareSigma);
+        const NoDenormalsScope scope;
         if constexpr (Pictures::hasLevels) {
             if (exponent == Exponent::L1) return runOnList(window, factor);
         }

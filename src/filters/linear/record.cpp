@@ -1,6 +1,7 @@
 #include "filters/linear/record.h"
 
 #include <algorithm>
+#include <bit>
 #include <new>
 
 #include "filters/linear/linear.h"
@@ -19,6 +20,7 @@ FilterBorderRecord& beginRecord(FilterBorderSpec* memory, FilterKind kind, Size2
     spec.floatOffset = 0;
     spec.channels = channels;
     spec.integers = nullptr;
+    spec.hasTinyTaps = false;
     return spec;
 }
 
@@ -90,12 +92,24 @@ void broadcast(const FilterBorderRecord& spec, float factor, Cursor& block) {
     for (int64_t i = spec.taps() - 1; i >= 0; --i) next = std::fill_n(next, 4, spec.kernel32f[i] * factor);
 }
 
+// Orders taps by magnitude, but 0 comes last. Floats would raise a flag where a NaN is compared.
+uint32_t rankOf(float tap) { return (std::bit_cast<uint32_t>(tap) << 1) - 1; }
+
+// Whether taps make denormal products with ordinary pixels: floats from 2^-30 on, or integers. Those for 16s are
+// divided by 2^16.
+bool anyTiny(const FilterBorderRecord& spec) {
+    uint32_t least = ~0u;
+    for (int64_t i = 0; i < spec.taps(); ++i) least = std::min(least, rankOf(spec.kernel32f[i]));
+    return least < rankOf(spec.kind == FilterKindFloat32f ? 0x1p-96f : 0x1p-110f);
+}
+
 template <class TapAt> void buildFloatTaps(FilterBorderRecord& spec, TapAt tap) {
     spec.kernel32f = storeReversed<float>(spec, tap);
     spec.broadcastTaps = tableBehind<float, float>(spec);
     Cursor block = tablesOf<float>(spec);
     if (spec.kind == FilterKindFloat16s) broadcast(spec, 0x1p-16f, block);
     broadcast(spec, 1, block);
+    spec.hasTinyTaps = anyTiny(spec);
     if (spec.kind == FilterKindFloat32f)
         std::reverse_copy(spec.kernel32f, spec.kernel32f + spec.taps(), block.take<float>(spec.taps()));
     if (spec.kind != FilterKindFloat8u || spec.channels == 2) return;  // two channels have no room, and no filter

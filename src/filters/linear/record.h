@@ -37,6 +37,7 @@ struct alignas(64) FilterBorderRecord {
     float scale;         // 1 / divisor
     float floatDivisor;  // * the divisor, but the reciprocal of a power of two
     int32_t divisor;
+    int32_t hasTinyTaps;   // floats that make denormal products even with ordinary pixels
     double doubleDivisor;  // * as floatDivisor
     int32_t shiftMask;     // * a power of two, less 1
     float singleDivisor;   // *

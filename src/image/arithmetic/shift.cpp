@@ -85,6 +85,7 @@ StatusCode kroiShiftC(const T* src, int srcStep, Constants<uint32_t, layout> val
     const Rows<T> to = {dst, dstStep};
     const Rows<const T> from = {src, srcStep};
     const bool equal = std::all_of(counts, counts + layout.written, [&](uint32_t count) { return count == counts[0]; });
+    if (equal && counts[0] == 0 && src == dst && srcStep == dstStep) return StatusOk;  // nothing is to be written
     if (equal) shiftByOne<Direction, shared<layout>>(sharedSize<layout>(size), to, from, counts[0]);
     else if constexpr (layout.channels > 1) {
         if constexpr (std::is_same_v<Direction, Left> && sizeof(T) > 1)

@@ -86,6 +86,7 @@ template <int channels> void convolveDirectly(const Convolution<float>& given) {
         call.kernel.rows = withStepTowardZero(call.kernel.rows);
         call.dst = withStepTowardZero(call.dst);
     }
+    const NoDenormalsScope scope;
     if (convolveInParts<channels>(call)) return;
     const bool isFull = call.plan.path == ConvPathFullDirect;
     if constexpr (channels == 4) (isFull ? fullOfFour : validOfFour)(call.src, call.kernel, call.dst, call.plan.dst);

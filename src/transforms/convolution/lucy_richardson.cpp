@@ -4,6 +4,7 @@
 
 #include "filters/linear/linear.h"
 #include "frame/export.h"
+#include "frame/rounding.h"
 #include "kernels/map_image.h"
 #include "transforms/convolution/deconvolution.h"
 
@@ -157,6 +158,7 @@ StatusCode kroiDeconvLR(const float* src, int srcStep, float* dst, int dstStep, 
     if (status != StatusOk) return status;
     if (iterations < 1) return StatusBadArgument;
     if (!record.looksBuilt()) return StatusRecordMismatch;
+    const NoDenormalsScope scope;
     for (int c = 0; c < channels; ++c)
         restore(record, c, channelOf(src, srcStep, c, channels), channelOf(dst, dstStep, c, channels), wide(size),
                 iterations);

@@ -67,6 +67,15 @@ TEST(Shift, everyTypeAndLayout) {
     CHECK(kroiRShiftC_32s, int32_t, false);
 }
 
+TEST(Shift, byNothingInPlaceWritesNothing) {
+    static const uint16_t unwritable[] = {1, 2, 3, 4};
+    static const uint32_t counts[4] = {};
+    uint16_t* const pixel = const_cast<uint16_t*>(unwritable);
+    EXPECT_EQ(StatusOk, kroiLShiftC_16u_C1IR(0, pixel, 2, {1, 4}));
+    EXPECT_EQ(StatusOk, kroiLShiftC_16u_AC4IR(counts, pixel, 8, {1, 1}));
+    EXPECT_EQ(StatusOk, kroiRShiftC_16u_C4IR(counts, pixel, 8, {1, 1}));
+}
+
 TEST(Shift, largeCountsRaiseNothing) {
     const uint32_t counts[] = {1, 31, 32, 40};
     int32_t pixel[] = {1, 1, 1, 1};
