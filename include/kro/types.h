@@ -60,9 +60,9 @@
  *
  * Tiny floats. An average that decays ends below 1e-38, where logarithms, phases and divisions take 4 to 40 times as
  * long. Threads that call _mm_setcsr(_mm_getcsr() | 0x8040) treat such values as 0, which helps divisions and
- * gradients. Before logarithms call kroiThreshold_LT with 1e-37, and before phases multiply by 1e20. Weighted sums do
- * so by themselves where it saves time, but only while the thread rounds to nearest. Logarithms, exponents, angles and
- * windows clear the caller's floating-point exception flags, except inexact.
+ * gradients. Filters and convolutions treat them so by themselves where it saves time, but only while the thread rounds
+ * to nearest. Before logarithms call kroiThreshold_LT with 1e-37, and before phases multiply by 1e20. Logarithms,
+ * exponents, angles and windows clear the caller's floating-point exception flags, except inexact.
  *
  * Statuses. 0 means success, a negative value an error, and a positive value a warning: the result is there, or there
  * was nothing to do. Errors are found before anything is written, except where a family says so; size queries may write

@@ -79,7 +79,7 @@ private:
     };
 
     template <int n> void write(const Block* blocks) const {
-        const NoDenormalsScope scope;
+        const NoDenormalsScope scope;  // for the weights alone: faint gradients have denormal squares, which count
         Histogram histograms[n];
         const Vote* firsts[n];
         for (int i = 0; i < n; ++i) {

@@ -50,6 +50,7 @@ private:
     Lanes<T, period> held = worst;
 };
 
+// Long rows are taken in steps of up to `most` periods.
 template <Layout layout, int most = 4, class T>
 KRO_INLINE void scanRow(const T* row, int64_t width, auto&... searches) {
     constexpr int period = std::min({std::remove_reference_t<decltype(searches)>::period...});

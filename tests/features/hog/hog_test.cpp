@@ -191,6 +191,12 @@ TEST(Hog, TinyGradientsFollowTheirPlaceInTheRegion) {
     }
 }
 
+TEST(Hog, GradientsWithDenormalSquaresVote) {
+    Bordered<float> src({32, 16}, 1, 1, BorderReplicate, gapless);
+    src.image.fill([](int x, int y, int) { return float(x * y) * 1e-21f; });
+    checkCall(kroiHOG_32f_C1R, usual, src, {{0, 0}});
+}
+
 TEST(Hog, RecordHoldsTheConfigurationAndTheWeights) {
     Spec spec(usual);
     struct {
