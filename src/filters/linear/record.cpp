@@ -96,7 +96,7 @@ void broadcast(const FilterBorderRecord& spec, float factor, Cursor& block) {
 uint32_t rankOf(float tap) { return (std::bit_cast<uint32_t>(tap) << 1) - 1; }
 
 // Whether taps make denormal products with ordinary pixels: floats from 2^-30 on, or integers. Those for 16s are
-// divided by 2^16.
+// divided by 2^16. Integers over a divisor never do.
 bool anyTiny(const FilterBorderRecord& spec) {
     uint32_t least = ~0u;
     for (int64_t i = 0; i < spec.taps(); ++i) least = std::min(least, rankOf(spec.kernel32f[i]));
@@ -109,7 +109,6 @@ template <class TapAt> void buildFloatTaps(FilterBorderRecord& spec, TapAt tap) 
     Cursor block = tablesOf<float>(spec);
     if (spec.kind == FilterKindFloat16s) broadcast(spec, 0x1p-16f, block);
     broadcast(spec, 1, block);
-    spec.hasTinyTaps = anyTiny(spec);
     if (spec.kind == FilterKindFloat32f)
         std::reverse_copy(spec.kernel32f, spec.kernel32f + spec.taps(), block.take<float>(spec.taps()));
     if (spec.kind != FilterKindFloat8u || spec.channels == 2) return;  // two channels have no room, and no filter
@@ -161,6 +160,7 @@ StatusCode kroiFilterBorderInit_32f(const float* kernel, Size2D kernelSize, Data
     FilterBorderRecord& spec = beginRecord(memory, filterKind(dataType, false), kernelSize, channels);
     spec.roundMode = roundMode & ~RoundAccurate;
     buildFloatTaps(spec, [=](int64_t i) { return load(kernel + i); });
+    spec.hasTinyTaps = anyTiny(spec);
     return roundMode & RoundAccurate ? WarningAccurateIgnored : StatusOk;
 }
 
