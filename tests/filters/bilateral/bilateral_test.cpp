@@ -199,6 +199,21 @@ TEST(Bilateral, Doubles) {
     checkSquares<double>(kroiFilterBilateral_64f_C1R, kroiFilterBilateral_64f_C3R, kroiFilterBilateral_64f_P3R_L);
 }
 
+// Energies in joules or particles per cubic metre: single precision still holds the squares, some of them denormal.
+TEST(Bilateral, AnotherUnitGivesTheSamePicture) {
+    const auto filtered = [](float unit) {
+        Image<float> src(30, 9, 1, wholeElements), dst(src);
+        std::mt19937 random(1);
+        src.fill([&](int, int, int) { return float(random() % 2048) / 1024 * unit; });
+        Square square(src.size(), 2, DataType32f, 1, NormL1, double(unit) * unit);
+        kroiFilterBilateral_32f_C1R(src.data(), src.step(), dst.data(), dst.step(), src.size(), BorderReplicate,
+                                    nullptr, square.spec, square.buffer);
+        return dst.fill([&](int x, int y, int) { return dst.get(x, y) / unit; });
+    };
+    const Image<float> expected = filtered(1);
+    for (const float unit : {0x1p-63f, 0x1p63f}) EXPECT_TRUE(sameBits(filtered(unit), expected)) << unit;
+}
+
 TEST(Bilateral, Sizes) {
     using Sizes = std::array<int, 2>;
     EXPECT_EQ(Square::query({100, 100}, 5, DataType8u, 1), (Sizes{319, 767}));

@@ -140,6 +140,26 @@ TEST(Conv, longRowsOfFloatsHaveTheBitsOfTheirParts) {
         }
 }
 
+// Energies in joules, say: all their products are denormal.
+TEST(Conv, faintImagesLoseNothing) {
+    const auto picture = [](Size2D size, int channels, float unit) {
+        return Image<float>(size.width, size.height, channels, whole).fill([=](int x, int y, int c) {
+            return float(x * 5 + y * 3 + c) * unit;
+        });
+    };
+    for (const int channels : {1, 3, 4})
+        for (const unsigned shape : {full, valid}) {
+            const auto sums = [&](float unit) {
+                return convolved(picture({20, 9}, channels, unit), picture({5, 4}, channels, unit), AlgDirect | shape);
+            };
+            constexpr float unit = 0x1p-66f;
+            const Image<float> expected = sums(1);
+            Image<float> actual = sums(unit);
+            actual.fill([&](int x, int y, int c) { return actual.get(x, y, c) / unit / unit; });
+            EXPECT_TRUE(sameBits(actual, expected)) << channels << " channels, " << shape;
+        }
+}
+
 TEST(Conv, shortsAreAddedInTheirFixedOrder) {
     expectKnownBits<int16_t>({{1, full, 1685589440},
                               {3, full, 2686450045},
