@@ -12,7 +12,7 @@
  *     uint8_t* grey = pDst;
  *     for (int y = 0; y < roiSize.height; ++y, bgr += srcStep, grey += dstStep)
  *         for (int x = 0; x < roiSize.width; ++x)
- *             grey[x] = (29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8;
+ *             grey[x] = (uint8_t)((29 * bgr[3 * x] + 150 * bgr[3 * x + 1] + 77 * bgr[3 * x + 2] + 128) >> 8);
  *
  * Without these options, four calls for each row take half the loop's time in rows of some 250 pixels and more, but
  * longer than it below 50. They weigh the channels, take them apart and add them up; the three roundings can move the

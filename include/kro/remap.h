@@ -2,12 +2,12 @@
  * kro/types.h explains names, arguments and the common statuses.
  *
  *     const Rect2D srcRoi = {0, 0, srcSize.width, srcSize.height};
- *     const int mapStep = dstSize.width * sizeof(float);
+ *     const int mapStep = dstSize.width * (int)sizeof(float);
  *     float *xMap = malloc(mapStep * dstSize.height), *yMap = malloc(mapStep * dstSize.height);
  *     for (int y = 0, i = 0; y < dstSize.height; ++y)      // once, for a lens or any other distortion
  *         for (int x = 0; x < dstSize.width; ++x, ++i) {
- *             xMap[i] = x + 0.001f * y * y;
- *             yMap[i] = y;
+ *             xMap[i] = (float)(x + 0.001 * y * y);
+ *             yMap[i] = (float)y;
  *         }
  *     kroiRemap_8u_C3R(pSrc, srcSize, srcStep, srcRoi, xMap, mapStep, yMap, mapStep, pDst, dstStep, dstSize,
  *                      InterLinear);

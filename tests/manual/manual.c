@@ -123,9 +123,12 @@ static void* kept(void* block) {
     if (place >= mostBlocks) abort();
     return (void*)(blocks[place] = block);
 }
-#define malloc(bytes) kept(malloc(bytes))
+#define malloc(bytes) kept(malloc((size_t)(bytes)))
 #define kroiMalloc_32f_C1(...) kept(kroiMalloc_32f_C1(__VA_ARGS__))
 
+// Callers copy the examples into programs that are compiled with more warnings.
+#pragma GCC diagnostic error "-Wconversion"
+#pragma GCC diagnostic error "-Wsign-conversion"
 #include "examples.inc"
 
 // Read as bytes or as floats, these pixels are tame and not all alike.
