@@ -40,7 +40,8 @@
  * a side below 6 has InterCubic in place of InterLanczos, below 4 InterLinear at most, and of 1 InterNearest.
  *
  * With InterSmoothEdge added, the edge of srcRoi fades into what the destination holds, over the positions up to one
- * pixel outside it. InterLinear and InterCubic then mix 8u in floating point too, and round to nearest.
+ * pixel outside it. Each of these shows a single pixel of the edge, so the rim of an enlarged image has steps.
+ * InterLinear and InterCubic then mix 8u in floating point too, and round to nearest.
  *
  * Statuses, in this order: StatusNullPointer. StatusBadSize: also a negative origin of srcRoi. StatusBadInterpolation.
  * StatusBadStep: one below 1. WarningNoIntersection: srcRoi begins beyond the source, and nothing is written. */

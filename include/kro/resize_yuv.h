@@ -41,7 +41,8 @@ StatusCode kroiResizeYUV420GetSize(Size2D srcSize, Size2D dstSize, int interpola
 StatusCode kroiResizeYUV420LanczosInit(Size2D srcSize, Size2D dstSize, uint32_t numLobes, ResizeYuv420Spec* pSpec, uint8_t* pInitBuf);
 StatusCode kroiResizeYUV420SuperInit(Size2D srcSize, Size2D dstSize, ResizeYuv420Spec* pSpec);
 
-/* The queries of a record, as in kro/resize.h. Source offsets and sizes are even; those of chroma are their halves.
+/* The queries of a record, as in kro/resize.h. Source offsets and sizes are even. Those of the plane of chroma are
+ * their halves, but its border has as many pixels.
  * Statuses: StatusNullPointer, StatusRecordMismatch, StatusOutOfRange, StatusSizeTooLarge. WarningNothingDone (buffer):
  * a side is 0, and so is the answer. StatusBadSize: a side is below 2. StatusNotEven: the offset. WarningRegionReduced:
  * the size is odd or larger than the destination. */
