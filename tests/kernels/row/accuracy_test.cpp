@@ -10,6 +10,7 @@
 #include "kernels/row/vector_math/quadrant.h"
 #include "kernels/row/vector_math/special_angle.h"
 #include "support/image.h"
+#include "support/rounding.h"
 
 using namespace q6;
 
@@ -222,6 +223,14 @@ TEST(Accuracies, exponentialsOfAnyLanes) {
         EXPECT_EQ(0x4005BF0A8B14576Au, bitsOf(y.get(0)));
         EXPECT_EQ(result, bitsOf(y.get(1))) << x;
     }
+}
+
+TEST(Accuracies, exponentialsThatAreLostAreZeroInEveryMode) {
+    const float lost[] = {bits(0xC2CFF1B5), -104, -1e30f, -INFINITY};
+    test::inEveryRounding([&] {
+        const auto y = exponentialOfAny(Lanes<float, 4>::load(lost));
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(0u, bitsOf(y.get(i))) << lost[i];
+    });
 }
 
 }  // namespace
