@@ -146,8 +146,12 @@ private:
             if (toNearest && factor >= 0)
                 return divideBytes<elements>(size, dst, src, divisors, layout.channels, factor);
         }
-        if (toNearest && (sizeof(T) == 1 || factor >= quotient::leastFactorInFloats)) {
+        if (toNearest) {
             const RoundingScope scope(_MM_ROUND_NEAREST);
+            if constexpr (sizeof(T) > 1) {
+                if (factor < quotient::leastFactorInFloats)
+                    return multiplyInDoubles<elements>(size, dst, src, divisors, layout.channels, factor);
+            }
             return multiplyByReciprocals<elements>(size, dst, src, divisors, layout.channels, factor);
         }
         const Repeated<T> repeated(divisors, layout.channels);
@@ -213,6 +217,22 @@ private:
                 return quotient::toInteger<T, Halves::InCurrentMode>(x * head + x * tail);
             },
             size, dst, src, Repeated<float>(heads, channels), Repeated<float>(tails, channels));
+        return StatusOk;
+    }
+
+    // The same where floats are too coarse. A quotient that is no half lies more than 2^-17 from the next one, so
+    // rounding it to 18 binary places takes away the error of the reciprocal and nothing else that shows.
+    template <Layout layout, class T>
+    [[gnu::noinline]] static StatusCode multiplyInDoubles(Size2DL size, Rows<T> dst, Rows<const T> src,
+                                                          const T* divisors, int channels, int factor) {
+        double reciprocals[4];
+        for (int c = 0; c < channels; ++c) reciprocals[c] = powerOfTwo(-std::max(factor, -32)) / divisors[c];
+        mapColours<8, layout>(
+            [](Lanes<T, 8> a, Lanes<double, 8> reciprocal) KRO_INLINE_LAMBDA {
+                constexpr double shifter = 0x1.8p34;  // sums with it have 18 binary places
+                return quotient::toInteger<T, Halves::InCurrentMode>(widen<double>(a) * reciprocal + shifter - shifter);
+            },
+            size, dst, src, Repeated<double>(reciprocals, channels));
         return StatusOk;
     }
 

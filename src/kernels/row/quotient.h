@@ -20,8 +20,9 @@ enum class Halves {
 
 namespace quotient {
 
-// Below this factor floats do not tell all quotients of 16-bit integers from the halves next to them.
-inline constexpr int leastFactorInFloats = -4;
+// Below this factor floats do not tell all quotients of 16-bit integers from the halves next to them, whatever the
+// rounding mode: the two can lie as close as one part in 2 * 65535 * 2^-factor.
+inline constexpr int leastFactorInFloats = -6;
 
 // Whether 32 bits may not hold a quotient, those by zero among them.
 template <class F, class T> constexpr bool isLarge = std::is_same_v<F, double> || std::is_same_v<T, uint16_t>;

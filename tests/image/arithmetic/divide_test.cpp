@@ -162,6 +162,15 @@ TEST(Divide, wholeQuotientsByAConstantStayWholeInEveryMode) {
     });
 }
 
+TEST(Divide, halvesByAConstantAreExactWhereItsReciprocalIsNot) {
+    const uint16_t pixels[] = {147, 343, 735};  // 1.5, 3.5 and 7.5 times 49 * 2
+    uint16_t quotients[3];
+    for (const int factor : {-7, -8, -9}) {
+        kroiDivC_16u_C1RSfs(pixels, 6, uint16_t(98 << -factor), quotients, 6, {3, 1}, factor);
+        EXPECT_TRUE(quotients[0] == 2 && quotients[1] == 4 && quotients[2] == 8) << "factor " << factor;
+    }
+}
+
 TEST(Divide, everyByteByEveryConstant) {
     Image<uint8_t> src(256, 1, 3), dst(src), wanted(src);
     src.fill([](int x, int, int) { return x; });
