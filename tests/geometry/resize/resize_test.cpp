@@ -308,25 +308,33 @@ TEST(Resize, DoubledTilesMayBeginAndEndWithinPairs) {
     }
 }
 
-// Warps repeat the source's edges.
-TEST(Resize, NearestColumnsMayBeginAndEndAlike) {
-    using P = q6::Pixel<uint8_t, 3>;
-    Image<uint8_t> src(20, 1, 3), actual(20, 4, 3), expected = actual;
+// Warps repeat the source's edges, and may mirror it.
+template <class T> void expectNearestColumns(int height) {
+    using P = q6::PixelBytes<T, 3>;
+    Image<T> src(20, 1, 3), actual(20, height, 3), expected = actual;
     src.fillRandom(1);
-    const int32_t rows[4] = {};
-    for (int shift = -20; shift <= 40; ++shift) {
-        int32_t columns[20];
-        for (int i = 0; i < 20; ++i) columns[i] = std::clamp(2 * i - shift, 0, 19);
-        q6::resize::Tile<P> tile = {};
-        tile.src = {(const P*)src.data(), src.step()};
-        tile.dst = {(P*)actual.data(), actual.step()};
-        tile.x.taps.index = columns;
-        tile.x.count = 20;
-        tile.y.taps.index = rows;
-        tile.y.count = 4;
-        q6::resize::nearestTile(tile, 0);
-        expected.fill([&](int x, int, int c) { return src.get(columns[x], 0, c); });
-        EXPECT_TRUE(sameBits(actual, expected)) << shift;
+    const std::vector<int32_t> rows(height);
+    for (const int quarters : {8, 5, 2, -6})
+        for (int shift = -20; shift <= 40; ++shift) {
+            int32_t columns[20];
+            for (int i = 0; i < 20; ++i) columns[i] = std::clamp(quarters * i / 4 - shift, 0, 19);
+            q6::resize::Tile<P> tile = {};
+            tile.src = {(const P*)src.data(), src.step()};
+            tile.dst = {(P*)actual.data(), actual.step()};
+            tile.x.taps.index = columns;
+            tile.x.count = 20;
+            tile.y.taps.index = rows.data();
+            tile.y.count = height;
+            q6::resize::nearestTile(tile, 0);
+            expected.fill([&](int x, int, int c) { return src.get(columns[x], 0, c); });
+            EXPECT_TRUE(sameBits(actual, expected)) << quarters << ' ' << shift;
+        }
+}
+TEST(Resize, NearestColumnsMayBeginAndEndAlike) {
+    for (const int height : {1, 4}) {
+        expectNearestColumns<uint8_t>(height);
+        expectNearestColumns<uint16_t>(height);
+        expectNearestColumns<float>(height);
     }
 }
 
