@@ -82,15 +82,18 @@ private:
 // caller finds the whole register as it was, flags included. Arithmetic that the compiler moves out only takes longer.
 class NoDenormalsScope {
 public:
-    NoDenormalsScope() : saved(_mm_getcsr()) {
-        if ((saved & (_MM_ROUND_MASK | _MM_MASK_INVALID)) == (_MM_ROUND_NEAREST | _MM_MASK_INVALID))
+    explicit NoDenormalsScope(bool isWanted = true) : isWanted(isWanted), saved(isWanted ? _mm_getcsr() : 0) {
+        if (isWanted && (saved & (_MM_ROUND_MASK | _MM_MASK_INVALID)) == (_MM_ROUND_NEAREST | _MM_MASK_INVALID))
             _mm_setcsr(saved | _MM_DENORMALS_ZERO_ON | _MM_FLUSH_ZERO_ON | _MM_MASK_UNDERFLOW);
     }
-    ~NoDenormalsScope() { _mm_setcsr(saved); }
+    ~NoDenormalsScope() {
+        if (isWanted) _mm_setcsr(saved);
+    }
     NoDenormalsScope(const NoDenormalsScope&) = delete;
     NoDenormalsScope& operator=(const NoDenormalsScope&) = delete;
 
 private:
+    const bool isWanted;
     const unsigned saved;
 };
 

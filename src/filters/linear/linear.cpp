@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <numeric>
-#include <optional>
 
 #include "filters/extended_image.h"
 #include "filters/linear/kernels.h"
@@ -220,8 +219,8 @@ StatusCode kroiFilterBorder(const T* src, int srcStep, T* dst, int dstStep, Size
     }
     constexpr int pixelBytes = channels * sizeof(T);
     const ByteCount strips = bytesOfStrips(spec, wide(roiSize), channels, pixelBytes);
-    std::optional<NoDenormalsScope> scope;  // not always: it slows kernels that hold a rounding for every row
-    if (spec.hasTinyTaps) scope.emplace();
+    // Not always: it slows kernels that hold a rounding for every row.
+    const NoDenormalsScope scope(spec.hasTinyTaps);
     filterPieces<pixelBytes>(rowsOf<uint8_t>(src, srcStep), rowsOf<uint8_t>(dst, dstStep), wide(roiSize), border,
                              borderValue, spec, Cursor(buffer), strips, filterPart<T, channels>);
     return StatusOk;
