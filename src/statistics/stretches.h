@@ -9,7 +9,7 @@
 
 namespace q6::statistics {
 
-inline constexpr int64_t longestStretch = 4096;  // pixels
+inline constexpr int64_t longestStretch = 4096;  // pixels; the last bits of sums show it
 
 // What is summed at once, because its results have always been.
 template <int channels> bool isSummedAtOnce(Size2DL size) { return size.width * size.height * channels <= 65536; }

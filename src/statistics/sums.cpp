@@ -35,6 +35,7 @@ template <int channels, class T> Sums sumIntegers(Rows<const T> src, Size2DL siz
 }
 
 // Single precision within a row, double precision from row to row. Rows that are longer than a stretch are cut.
+// The number of lanes shows in the last bits.
 template <Layout layout, bool looksAhead> Sums sumFast(Rows<const float> src, Size2DL size) {
     constexpr int channels = layout.channels, N = channels == 1 ? 16 : channels == 3 ? 12 : 8;
     Sums sums = {};
@@ -56,6 +57,7 @@ template <Layout layout, bool looksAhead> Sums sumFast(Rows<const float> src, Si
     return sums;
 }
 
+// The number of lanes shows here, too.
 template <Layout layout, bool looksAhead> Sums sumAccurately(Rows<const float> src, Size2DL size) {
     Lanes<double, 12> lanes(0.0);
     const auto add = [&](auto values) KRO_INLINE_LAMBDA {

@@ -148,6 +148,7 @@ KRO_INLINE void filterColumnFirst(const BytesJob& job, int channels, SumsDown su
     constexpr int64_t capacity = 8192;                 // several rows at once cost less
     static_assert(capacity >= 2 * 4 * widestProduct);  // the widest row of taps on four channels, and room to work in
     int16_t columns[capacity];
+    static_assert(sizeof columns <= 16 * 1024, "filterWidened can have as much on the stack");
     const int64_t beyond = int64_t(job.kernel.size.width - 1) * channels;
     const int64_t rowsAtOnce = std::max<int64_t>(capacity / (job.elements.width + beyond), 1);
     const int64_t toNext = job.window.step * job.kernel.size.height;  // asked for as in PairSums
@@ -243,6 +244,7 @@ bool filterWidened(const BytesJob& job, int channels) {
     if (rows < 1) return false;
 
     uint8_t pixels[capacity], results[mostRows * leastStep];
+    static_assert(sizeof pixels + sizeof results <= 16 * 1024, "filterColumnFirst can have as much on the stack");
     for (int64_t top = 0; top < job.elements.height; top += rows) {
         const int64_t height = std::min(rows, job.elements.height - top);
         for (int64_t y = 0; y < height + below; ++y) {

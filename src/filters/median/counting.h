@@ -41,7 +41,7 @@ template <class K> KRO_INLINE Digits digitsAt(int place, Lanes<K, together> numb
 
 // How many of the cells from `first` to before `end` have a digit below the limit. They are taken four at a time.
 template <class DigitsOf> KRO_INLINE Counts countBelow(Digits limit, int64_t first, int64_t end, DigitsOf digitsOf) {
-    constexpr int64_t mostInByte = 252;
+    constexpr int64_t mostInByte = UINT8_MAX / 4 * 4;
     const auto isBelow = [&](int64_t i) KRO_INLINE_LAMBDA {
         return digitsOf(i) < limit;
     };
@@ -63,6 +63,7 @@ template <int mostKept, class DigitsOf>
         return i < count ? digitsOf(i) : Digits(highestDigit);
     };
     Digits kept[mostKept];
+    static_assert(mostKept % 4 == 0, "countBelow takes four at a time");
     for (int64_t i = 0; i < keptCount; ++i) kept[i] = paddedDigitsOf(i);
 
     Digits found = lowestDigit;

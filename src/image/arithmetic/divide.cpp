@@ -134,7 +134,7 @@ private:
         return Combine<Multiplication>::constants<layout, false>(size, dst, src, divisors);
     }
 
-    // Quotients to nearest are products; only those in other modes, cut ones and very large ones need a division.
+    // Quotients to nearest are products; only those in other modes, and those that a cut may change, need a division.
     template <Layout layout, class T>
     static StatusCode divideIntegers(Size2DL size, Rows<T> dst, Rows<const T> src, const T (&divisors)[4], int factor) {
         constexpr Layout elements = shared<layout>;

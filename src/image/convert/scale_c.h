@@ -55,8 +55,8 @@ KRO_INLINE void mapToIntegers(Scaled scaled, Rows<const From> src, Rows<To> dst,
     }
 }
 
-// Bytes times 32nds fit in 16 bits, and those are the last ones of the floats from 2^18 on, which count 32nds. Below
-// the right upper half the products therefore are such floats, and nothing needs to be converted.
+// Bytes times 32nds below 8 fit in 16 bits, and those are the last ones of the floats from 2^18 on, which count 32nds.
+// Below the right upper half the products therefore are such floats, and nothing needs to be converted.
 KRO_INLINE auto bytesScaledByBits(double mVal, double aVal) {
     static constexpr float start = 0x1p18f;
     return [m = uint16_t(mVal * 32), rest = float(aVal) - start](auto x) KRO_INLINE_LAMBDA {
@@ -105,8 +105,10 @@ template <class From> [[gnu::noinline]] bool isExactInFloat(double mVal, double 
 [[gnu::noinline]] inline bool scaleBytes(Rows<const uint8_t> src, Rows<uint8_t> dst, Size2DL size, double mVal,
                                          double aVal) {
     if (!roundsToNearest()) return false;
-    if (!isIn32nds(mVal, 4) || !isIn32nds(aVal, 1000)) return false;
+    constexpr int largestFactor = 4, largestAddend = 1000;
     constexpr int almostHalf = 15;  // in 32nds; odd quotients add one more, so that halves go to the even neighbour
+    static_assert(UINT8_MAX * largestFactor * 32 <= INT16_MAX && largestAddend * 32 + almostHalf <= INT16_MAX);
+    if (!isIn32nds(mVal, largestFactor) || !isIn32nds(aVal, largestAddend)) return false;
     const auto scaled = [m = int16_t(mVal * 32), a = int16_t(aVal * 32 + almostHalf)](auto x) KRO_INLINE_LAMBDA {
         const auto sum = addSaturated(widen<int16_t>(x) * m, Lanes<int16_t, 16>(a));
         return saturate<uint8_t>(addSaturated(sum, (sum >> 5) & int16_t(1)) >> 5);

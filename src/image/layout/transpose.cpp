@@ -84,6 +84,7 @@ public:
     static constexpr int size = sizeof(P);
     static constexpr int most = std::bit_floor(256u / size), width = std::min(64, most), height = isHigh ? most : width;
     static_assert(width * size % cacheLine == 0 && height * size % cacheLine == 0);
+    static_assert(width * height * size <= 20 * 1024, "transposing in place takes two of them");
 
     // With the place of the block that comes next it asks ahead of time for the source's lines, which need not exist.
     KRO_INLINE void take(Rows<const P> src, int64_t width, int64_t height, Rows<const P> next = {}) {

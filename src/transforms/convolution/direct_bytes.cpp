@@ -115,6 +115,7 @@ void sumFewTaps(const Call& call) {
 
 void validOfOne(const Call& call) {
     const int64_t results = call.plan.dst.width, taps = call.kernel.size.width;
+    // Rounding shows which way is taken, and for kernels of one column the buffer has no room for the filter's tables.
     if (call.plan.path == ConvPathValidLast || taps < 3 || results < 16) {
         // A long row of taps fills more lanes than few results do, and one or two source rows don't repay the set-up.
         const bool fillsLanes = results >= taps || (results >= 8 && taps <= 32);

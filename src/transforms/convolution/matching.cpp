@@ -66,6 +66,7 @@ struct CrossCorrNormPlan {
         return shape() == ShapeSame ? Point2DL{tpl.width / 2, tpl.height / 2} : Point2DL{0, 0};
     }
 
+    // Last bits show which way is taken.
     bool prefersDirectWay() const {
         constexpr int tooManyTaps = 32512;  // for sums in 32 bits
         if (normalisation() != CorrNormCoefficient || shape() != ShapeValid || algorithmOf(algType) == AlgFft)

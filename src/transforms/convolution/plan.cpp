@@ -7,7 +7,7 @@
 namespace q6::convolution {
 namespace {
 
-// Areas from which on the FFT pays.
+// Areas from which on the FFT pays. Stored sizes and last bits rely on them.
 struct Thresholds {
     int fullResult, fullKernel, validKernel, validResult;
 };
@@ -27,6 +27,7 @@ ConvPath pathOf(const ConvPlan& plan, Thresholds least, unsigned algType) {
     return result < least.validResult ? ConvPathValidLast : ConvPathValidFft;
 }
 
+// Stored sizes and last bits rely on its numbers, too.
 Tiling tilingOf(const ConvPlan& plan) {
     if (plan.path == ConvPathFullFft && areaOf(plan.src) <= 7 * areaOf(plan.kernel)) {
         Tiling whole(orderHolding(plan.dst.width), orderHolding(plan.dst.height), plan.kernel);

@@ -74,6 +74,7 @@ template <class T> void reverseByPairs(const T* src, T* dst, int64_t length, con
 
 // ---- By tiles, for rows that no cache holds: seen as 64 rows, every square of 64 columns is reversed in itself and
 // changes places with another. The table has the first column of that other one for each, then the pairs of a tile.
+// Stored sizes rely on a tile's side.
 
 inline constexpr int tileOrder = 6, tileSide = 1 << tileOrder, tileArea = tileSide * tileSide;
 

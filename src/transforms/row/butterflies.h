@@ -202,7 +202,7 @@ template <int n, bool isFixedToTheBit = true> struct BinaryRadix : Radix<n> {
 
 // Any odd number from 5 up to `most`, with a table of its roots.
 struct OddRadix {
-    static constexpr int most = 149;
+    static constexpr int most = 149;  // stored sizes and last bits rely on it
     int n;
     const Root* roots;
 

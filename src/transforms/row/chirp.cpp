@@ -73,7 +73,7 @@ void putInGroups(float* values, int64_t length) {
 
 }  // namespace
 
-// Up to 8192 there are lengths between the powers of two that are nearly as fast.
+// Up to 8192 some lengths between powers of two are nearly as fast. Stored sizes and last bits rely on these numbers.
 int ChirpDft::convolutionLength(int length) {
     constexpr int shortest = 128, longestListed = 8192;
     const int least = std::max(2 * length - 1, shortest), power = int(std::bit_ceil(unsigned(least)));

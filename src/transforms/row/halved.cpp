@@ -36,7 +36,7 @@ KRO_INLINE Pair inverseRule(Pair pair, Group root) {
 
 // ---- Very long rows have one table for both directions: fine roots, and behind them coarse ones to multiply these by
 
-constexpr int twoLevelsFrom = 1 << 21, fineCount = 1024;
+constexpr int twoLevelsFrom = 1 << 21, fineCount = 1024;  // as recombinationBytes() has room for; last bits show both
 
 bool hasTwoLevels(int length) { return length >= twoLevelsFrom && isPowerOfTwo(length); }
 

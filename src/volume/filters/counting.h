@@ -2,11 +2,13 @@
 #pragma once
 
 #include "filters/median/counting.h"
+#include "filters/median/windows.h"
 #include "volume/filters/windows.h"
 
 namespace q6::volume {
 
 inline constexpr int mostKept = 12 * 12 * 12;  // cells whose digits stay on the stack
+static_assert(mostKept * sizeof(median::Digits) <= median::bytesOnStack);
 template <class T> using Together = Lanes<T, median::together>;
 
 // Windows side by side, in rows that fill a register. Where fewer than sixteen are left, the last registers overlap.

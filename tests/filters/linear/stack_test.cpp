@@ -19,8 +19,8 @@ StatusCode initialise(const std::vector<double>& taps, Size2D kernel, DataType t
 }
 
 template <class Tap, class T> void check(Filter<T> filter, int channels) {
-    for (const Size2D kernel : {Size2D{3, 3}, {2, 2}, {1, 5}, {5, 1}, {5, 5}, {9, 4}, {35, 3}, {35, 9}})
-        for (const Size2D region : {Size2D{64, 64}, {21, 7}, {7, 37}, {301, 6}}) {
+    for (const Size2D kernel : {Size2D{3, 3}, {2, 2}, {1, 5}, {5, 1}, {4, 5}, {5, 5}, {9, 4}, {35, 3}, {35, 9}})
+        for (const Size2D region : {Size2D{64, 64}, {21, 7}, {9, 7}, {7, 37}, {301, 6}}) {
             std::vector<Tap> taps(size_t(kernel.width * kernel.height));
             for (size_t i = 0; i < taps.size(); ++i) taps[i] = Tap(1.37 * double(1 + i % 4));
             FilterMemory memory(kernel, region, dataTypeOf<T>, dataTypeOf<Tap>, channels);

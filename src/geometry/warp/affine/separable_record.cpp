@@ -12,6 +12,7 @@ namespace {
 
 bool isCubic(const Scaling& scaling) { return scaling.interpolation == InterCubicBC; }
 
+// Stored sizes rely on the answer, and last bits show it.
 bool isWorthTables(const Scaling& scaling) {
     if (!scaling.forward.keepsAxes() || scaling.dataType == DataType64f) return false;
     if (scaling.interpolation == InterLinear) return scaling.dataType != DataType8u;
