@@ -35,7 +35,8 @@
  *         free(pOwnBuffer);
  *     }
  *
- * Strips of 64 rows and more cost little extra, of 16 rows up to half as much again.
+ * Strips of 64 rows and more cost up to a quarter extra if they are at least four times as high as the mask. Strips of
+ * 16 rows can take twice as long as one call, and averages of single-channel floats two and a half times as long.
  * Tiles can differ from one call by the rounding errors of floats, and by one in an integer with kroiFilterBorder and
  * kroiFilterBilateralBorder. */
 #ifndef KRO_FILTERS_H
