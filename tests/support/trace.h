@@ -13,6 +13,7 @@
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
 
 namespace test {
@@ -53,6 +54,8 @@ template <class T> const T& traced(const T& value) {
         traceBytes(value.data(), value.size() * sizeof *value.data());
     else if constexpr (requires { std::begin(value); })
         for (const auto& each : value) traced(each);
+    else if constexpr (requires { std::tuple_size<T>::value; })
+        std::apply([](const auto&... each) { (traced(each), ...); }, value);
     return value;
 }
 
