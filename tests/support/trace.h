@@ -37,6 +37,11 @@ template <class Row> void trace(int width, int height, int channels, Row bytesOf
     std::fprintf(file, "%s.%s %dx%dx%d %zx\n", test->test_suite_name(), test->name(), width, height, channels, hash);
 }
 
+// A result without a shape.
+inline void traceBytes(const void* first, size_t bytes) {
+    trace(1, 1, 1, [&](int) { return std::string_view((const char*)first, bytes); });
+}
+
 // The bytes of such values are the same in every run: they hold no address and have no gaps.
 template <class T>
 constexpr bool isPlain = std::is_same_v<T, float> || std::is_same_v<T, double> ||
@@ -45,9 +50,6 @@ constexpr bool isPlain = std::is_same_v<T, float> || std::is_same_v<T, double> |
 // Traces a value on its way. Assertions do it for what they compare; a test does it for a result that it only hands on
 // to another function.
 template <class T> const T& traced(const T& value) {
-    const auto traceBytes = [](const void* first, size_t bytes) {
-        trace(1, 1, 1, [&](int) { return std::string_view((const char*)first, bytes); });
-    };
     if constexpr (std::is_same_v<T, long double>) traced(double(value));
     else if constexpr (isPlain<T>) traceBytes(&value, sizeof value);
     else if constexpr (requires { requires isPlain<std::decay_t<decltype(*value.data())>>; })

@@ -69,7 +69,7 @@ inline std::vector<float> randomFloats(size_t count, unsigned seed = 1) {
 
 // Floats and complex values may be compared with each other.
 template <class A, class B> bool sameBits(const std::vector<A>& a, const std::vector<B>& b) {
-    traced(a);
+    traceBytes(a.data(), a.size() * sizeof(A));
     return a.size() * sizeof(A) == b.size() * sizeof(B) && std::memcmp(a.data(), b.data(), a.size() * sizeof(A)) == 0;
 }
 
